@@ -149,7 +149,6 @@ test('a failed end of an attempt is repeated instead of showing an earlier resul
   await page.reload()
   await expect(again).toBeVisible()
   restore()
-  await again.click()
   await expect(page.getByText('0% — ваш результат')).toBeVisible()
   expect(portal.world.dialogs.attempts.every(({ isOver }) => isOver)).toBe(true)
 })

@@ -24,7 +24,7 @@ test('the lists of lessons load by tab, swipe, address and scrolling', async ({
   await expect(again).toBeVisible()
   restore()
   expect(secondPages()).toBe(1)
-  await again.click()
+  await expect(again).toBeHidden()
   await expect(async () => {
     await rows.first().scrollIntoViewIfNeeded()
     await rows.last().scrollIntoViewIfNeeded()

@@ -222,7 +222,7 @@ test('photos are filtered, judged one by one and commented on', async ({
   const again = dialog.getByRole('button', { name: 'Обновить' })
   await expect(again).toBeVisible()
   repair()
-  await again.click()
+  await expect(again).toBeHidden()
   await expect(field).toHaveText('Поправьте свет')
   await field.press('End')
   const finishUpload = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)

@@ -112,8 +112,8 @@ test('a tag opens the search for it; more tags narrow the results', async ({
   const restore = portal.disconnect('GET /api/v1/search/search')
   await page.getByPlaceholder(field).fill('собака')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  // The list loads by itself once the portal answers.
   restore()
-  await page.getByRole('button', { name: 'Обновить' }).click()
 
   // "Back" leads to this search, also after another one that began at its result.
   await found('Как мы пробежали десять километров и никого не потеряли').click()

@@ -249,7 +249,6 @@ test('a closed module shows a message and opens when the portal opens it', async
   reach()
   const restore = portal.fail('GET /api/v1/modules', 200, { items: [] })
   const answer = portal.delay('GET /api/v1/modules', 60_000)
-  await again.click()
   await expect(page.getByRole('heading', { name: 'Загрузка' })).toBeVisible()
   answer()
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
@@ -291,9 +290,8 @@ test('modules and pages load by themselves after network errors', async ({
   const restoreLessons = portal.disconnect('GET /api/v1/lesson')
   await phone.openLink('com.quorvane.veltrano:///lessons')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
+  // The phone has never reported that the network was lost.
   restoreLessons()
-  await phone.network(false)
-  await phone.network(true)
   await readTo(page.getByRole('article'), 'Как рассказать о товаре')
 
   // Safari aborts requests when a page is left, and restores that page on "back".

@@ -1,9 +1,11 @@
 import { watch } from 'vue'
 import { afterFirstRender } from '@/core/first-render'
 import { useNetworkStore } from '@/core/offline/network'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { dropAbandonedRequests } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
+import { askAwaitedPortal } from '@/core/portal/await-portal'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { applyChangedLanguage } from '@/core/session/language'
@@ -16,20 +18,12 @@ import { startFirstBootLoads } from '@/core/session/session-start'
 export async function watchNetwork(): Promise<void> {
   const network = useNetworkStore()
   const auth = useAuthStore()
-  const update = (status: boolean) => {
-    network.setStatus(status)
-    if (!status) return
-    void replayStoredRequests()
-    applyChangedLanguage()
-  }
-  onNetworkChange((status) => {
-    update(status)
-    // After a start without a network these loads haven't run yet.
-    if (status && auth.isSignedIn) startFirstBootLoads()
-  })
+  onNetworkChange(network.setStatus)
   // The portal may be up again when the user returns to the app.
   onAppState((isActive) => {
-    if (isActive) void replayStoredRequests()
+    if (!isActive) return
+    void replayStoredRequests()
+    askAwaitedPortal()
   })
   // Browser windows share the queue.
   addEventListener('storage', ({ key }) => {
@@ -41,15 +35,18 @@ export async function watchNetwork(): Promise<void> {
     () => auth.userId,
     () => void replayStoredRequests(),
   )
-  // The portal has moved: repeat at once what its old address didn't answer.
+  await isOnline().then(network.setStatus, () => {})
+  void replayStoredRequests()
   const platform = usePlatformStore()
+  // The network is back, or the portal has moved.
   watch(
-    () => platform.baseUrl,
+    [() => network.reconnects, () => platform.baseUrl],
     () => {
       void replayStoredRequests()
-      if (auth.isSignedIn) startFirstBootLoads()
+      applyChangedLanguage()
     },
     { flush: 'sync' },
   )
-  await isOnline().then(update, () => {})
+  // After a start without a network or an answer these loads are still missing.
+  onReconnect(() => auth.isSignedIn && startFirstBootLoads())
 }

@@ -63,6 +63,8 @@ export const useNetworkStore = defineStore('network', {
     status: true,
     /** How often the network has come back since the start. */
     reconnects: 0,
+    /** The same, and how often the portal has answered again after requests without an answer. */
+    returns: 0,
     /** When it last came back, by `performance.now()`. */
     reconnectedAt: -Infinity,
     /** Replaced as a whole (`markRaw`), so that Vue doesn't watch each of a thousand writes. */
@@ -73,11 +75,12 @@ export const useNetworkStore = defineStore('network', {
   },
   actions: {
     setStatus(status: boolean) {
-      if (status && !this.status) {
-        this.reconnects += 1
-        this.reconnectedAt = performance.now()
-      }
+      const isBack = status && !this.status
       this.status = status
+      if (!isBack) return
+      this.reconnectedAt = performance.now()
+      this.reconnects += 1
+      this.returns += 1
     },
     pushRequest(request: StoredRequest) {
       table.put(keyOf(request), request)

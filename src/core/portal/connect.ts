@@ -1,17 +1,16 @@
 import { SilentFailure } from '@/core/failure'
 import { afterFirstRender, areRequestsHeld } from '@/core/first-render'
 import { isJustOnline, useNetworkStore } from '@/core/offline/network'
+import { isPortalDown } from '@/core/offline/offline-error'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
 import { setPortalZone, language, t } from '@/core/texts'
-import { portalAddress } from './address'
 import { setDeletedName } from './answer'
-import { infoPath, type PortalInfo } from './info'
+import { awaitPortal } from './await-portal'
 import {
   CanceledError,
   isHttpError,
   isUnanswered,
-  portalHttpClient,
   RequestError,
   transport,
   type PortalRequest,
@@ -71,32 +70,11 @@ export function connectPortalClient(): void {
       assertSameSession()
       if (isHttpError(error) && error.response?.status === 401) {
         refuseToken(request.headers.Authorization)
-      }
-      if (isUnanswered(error)) {
-        if (!isRead) markOutdatedReads(request)
-        updateAddress().catch(() => {})
-      }
+      } else if (isPortalDown(error)) awaitPortal()
+      if (isUnanswered(error) && !isRead) markOutdatedReads(request)
       throw error
     }
   }
-}
-
-let lastUpdate = { at: -Infinity, reconnects: 0 }
-
-/**
- * A portal that doesn't answer may have moved: asks the host that the user chose for its new address. At most
- * once a minute, and again when the network has returned.
- */
-async function updateAddress(): Promise<void> {
-  const platform = usePlatformStore()
-  const { name, isPasswordVerificationRequired } = platform
-  const { isOffline, reconnects } = useNetworkStore()
-  const isRecent =
-    reconnects === lastUpdate.reconnects && performance.now() - lastUpdate.at < 60_000
-  if (!name || isOffline || isRecent) return
-  lastUpdate = { at: performance.now(), reconnects }
-  const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
-  if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
 }
 
 function addressRequest(request: PortalRequest): void {

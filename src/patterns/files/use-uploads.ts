@@ -268,7 +268,7 @@ export function useUploads<Stored extends { id: Id }>({
 
   onReconnect(() => {
     for (const { id, hasFailed } of running.value) if (hasFailed) void retry(id)
-  })
+  }, 'reconnects')
 
   const stopAll = () => {
     for (const { id } of running.value) {

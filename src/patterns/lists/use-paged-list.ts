@@ -10,9 +10,10 @@ import {
   type MaybeRefOrGetter,
 } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { latest } from '@/core/latest'
 import { showLoadError } from '@/core/portal/show-error'
-import { portalReason } from '@/core/portal/api-error'
+import { apiError, portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { useNavigationState } from '@/core/router/navigation-state'
@@ -205,6 +206,10 @@ export function usePagedList<Item extends ListItem>({
   bringUpToDate(isOld ? 0 : maxAge)
   watch(current, (shown) => shownBefore.add(toRaw(shown)), { immediate: true })
   watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge))
+  onReconnect(() => {
+    // An error page loads the whole page again.
+    if (hasFailed.value && !apiError.showErrorPage) bringUpToDate(maxAge)
+  })
   /** The app may come to the foreground after a night. */
   watch(clock, () => bringUpToDate(keptFor))
   /**

@@ -2,8 +2,11 @@ import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
-import { RequestError } from '@/core/portal/http'
+import { connectPortalClient } from '@/core/portal/connect'
+import { portalHttpClient } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
 import { apiError, setApiError } from '@/core/portal/api-error'
+import { answerWith } from '@/test-portal'
 import { usePageLoad, useOptionalLoad } from './use-page-load'
 
 beforeEach(() => setApiError(null))
@@ -40,7 +43,8 @@ test('a load that failed without a network is repeated when it is back', async (
     loads += 1
     if (useNetworkStore().isOffline) throw new Failure('Network Error')
   }
-  const { isLoading } = effectScope().run(() => usePageLoad(load, { hasContent: () => loads > 2 }))!
+  const options = { isInWindow: true, hasContent: () => loads > 2 }
+  const { isLoading } = effectScope().run(() => usePageLoad(load, options))!
   effectScope().run(() => useOptionalLoad(load))
   await turn()
   useNetworkStore().setStatus(true)
@@ -54,28 +58,37 @@ test('a load that failed without a network is repeated when it is back', async (
   expect(loads).toBe(4)
 })
 
-test('a load that failed while the portal was down is repeated, unless its page was left', async () => {
+test('loads without an answer are repeated when the portal is back, unless their page was left', async () => {
   vi.useFakeTimers()
-  const answers = { quiet: 0, page: 0 }
-  let isAway = true
-  const load = (name: keyof typeof answers) => async () => {
-    if (isAway) throw new RequestError('Bad gateway')
-    answers[name] += 1
+  connectPortalClient()
+  Object.assign(usePlatformStore(), { name: 'portal.example', baseUrl: 'https://portal.example' })
+  answerWith({})
+  const loaded = { quiet: 0, page: 0, lost: 0 }
+  const load = (name: keyof typeof loaded) => async () => {
+    await portalHttpClient.get(`/api/v1/${name}`)
+    loaded[name] += 1
   }
   const begin = () => {
     const page = effectScope()
     const { hasFailed, isLoading } = page.run(() => {
       useOptionalLoad(load('quiet'))
-      return usePageLoad(load('page'), { hasContent: () => true })
+      useOptionalLoad(load('lost'))
+      return usePageLoad(load('page'), { isInWindow: true })
     })!
     return { page, hasFailed, isLoading }
   }
   const [left, open] = [begin(), begin()]
   await vi.advanceTimersByTimeAsync(20_000)
   left.page.stop()
-  isAway = false
+  const requests = answerWith({
+    'GET /api/v1/quorvane/info': {},
+    'GET /api/v1/quiet': {},
+    'GET /api/v1/page': {},
+  })
   await vi.advanceTimersByTimeAsync(300_000)
-  expect(answers).toEqual({ quiet: 1, page: 1 })
+  expect(loaded).toEqual({ quiet: 1, page: 1, lost: 0 })
   expect([open.hasFailed.value, open.isLoading.value]).toEqual([false, false])
+  // What the portal never answers is requested twice a minute.
+  expect(requests.length).toBeLessThan(30)
   vi.useRealTimers()
 })

@@ -2,12 +2,10 @@ import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
 import { reportFault } from '@/core/failure'
 import { latest } from '@/core/latest'
+import { apiError } from '@/core/portal/api-error'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { showLoadError } from '@/core/portal/show-error'
-import { backoff } from '@/core/offline/backoff'
 import { onReconnect } from '@/core/offline/on-reconnect'
-import { isPortalDown } from '@/core/offline/offline-error'
-import { isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
 
@@ -21,23 +19,6 @@ export function reloadWhenOutdated(load: () => unknown): void {
   })
 }
 
-/** Repeats a load that failed because the portal is down for a moment, until the page is left. */
-function useRetry(run: () => unknown) {
-  const timer = backoff({ first: 5000, longest: 60_000 })
-  let isUnmounted = false
-  onScopeDispose(() => {
-    isUnmounted = true
-    timer.stop()
-  })
-  return {
-    ...timer,
-    after(error: unknown): void {
-      const isTemporary = isHttpError(error) && isPortalDown(error)
-      if (isTemporary && !isUnmounted) timer.again(run)
-    },
-  }
-}
-
 /**
  * Loads something that the page can do without: a failure isn't shown, and the load is repeated when the
  * network or the portal is back. Returns the load, for refreshing the page. Skipped if `cached` was
@@ -49,18 +30,14 @@ export function useOptionalLoad(
 ): () => Promise<void> {
   let hasFailed = false
   async function run(): Promise<void> {
-    retry.stop()
     try {
       await load()
       hasFailed = false
-      retry.reset()
     } catch (error) {
       reportFault(error)
       hasFailed = true
-      retry.after(error)
     }
   }
-  const retry = useRetry(run)
   if (ageOf(cached?.() ?? {}) > 500) void run()
   onReconnect(() => hasFailed && run())
   reloadWhenOutdated(run)
@@ -76,13 +53,13 @@ async function settled(requests: readonly unknown[]): Promise<void> {
 /**
  * Loads the data of a page that is neither a list (`usePagedList`) nor a record (`useRecord`). Call the
  * store's action through `sendQuery`; for several requests return a list, so that one that fails doesn't
- * hide what the others have loaded. A failure is shown, and the load is repeated when the network is back;
- * if the page has content already, also when the portal is.
+ * hide what the others have loaded. A failure is shown, and the load is repeated when the network or the
+ * portal is back.
  */
 export function usePageLoad(
   load: () => Promise<unknown> | readonly Promise<unknown>[],
   {
-    hasContent = () => false,
+    hasContent,
     hasFailed = ref(false),
     isInWindow = false,
   }: {
@@ -96,12 +73,12 @@ export function usePageLoad(
 ) {
   const newest = latest()
   const isLoading = ref(false)
+  const isFilled = (error?: unknown) => hasContent?.(error) ?? false
 
-  if (isInWindow) showsOwnErrors(() => hasFailed.value && !hasContent())
+  if (isInWindow) showsOwnErrors(() => hasFailed.value && !isFilled())
 
   async function run(isQuiet: boolean): Promise<void> {
     const isNewest = newest.start()
-    retry.stop()
     if (!isQuiet) {
       isLoading.value = true
       hasFailed.value = false
@@ -111,13 +88,11 @@ export function usePageLoad(
       if (Array.isArray(loaded)) await settled(loaded)
       if (!isNewest()) return
       hasFailed.value = false
-      retry.reset()
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      const isReadable = hasContent(error)
+      const isReadable = isFilled(error)
       if (!isQuiet || !isReadable) showLoadError(error, { errorPage: !isInWindow && !isReadable })
-      if (isReadable) retry.after(error)
     } finally {
       if (isNewest()) isLoading.value = false
     }
@@ -125,10 +100,16 @@ export function usePageLoad(
   const refresh = () => run(false)
   /** Without a loading state or another error message: the page shows its content meanwhile. */
   const refreshQuietly = () => run(true)
-  const retry = useRetry(refreshQuietly)
 
   void refresh()
-  onReconnect(() => (hasFailed.value || !hasContent()) && refresh())
+  onReconnect(() => {
+    // An error page loads the whole page again.
+    if (apiError.showErrorPage && !isInWindow) return undefined
+    if (hasFailed.value && isFilled()) return refreshQuietly()
+    // A running load may have lost its requests, and some loads do nothing offline.
+    const isBlank = isLoading.value ? !isFilled() : hasContent?.() === false
+    return (hasFailed.value || isBlank) && refresh()
+  })
   onScopeDispose(newest.drop)
 
   return { isLoading, hasFailed, refresh, refreshQuietly }

@@ -122,7 +122,7 @@ function reloadLost(viewer: PhotoSwipe): void {
     if (isLost) viewer.refreshSlideContent(viewer.currIndex)
   }
   viewer.on('change', reload)
-  const stopWatching = watch(() => useNetworkStore().reconnects, reload)
+  const stopWatching = watch(() => useNetworkStore().returns, reload)
   viewer.on('destroy', () => stopWatching())
 }
 

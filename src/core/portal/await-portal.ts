@@ -1,0 +1,54 @@
+import { backoff } from '@/core/offline/backoff'
+import { useNetworkStore } from '@/core/offline/network'
+import { isPortalDown } from '@/core/offline/offline-error'
+import { portalAddress } from './address'
+import { portalHttpClient } from './http'
+import { infoPath, type PortalInfo } from './info'
+import { usePlatformStore } from './platform'
+
+/** Between questions to a portal that doesn't answer. */
+const questions = backoff({ first: 1000, longest: 30_000 })
+/** Before failed loads are repeated: one may go on failing while the portal answers others. */
+const repeats = backoff({ first: 1000, longest: 300_000 })
+let isAwaited = false
+let isSilent = false
+let failedPage = ''
+
+/**
+ * Call it after a request without an answer. The phone may report a network that doesn't work, as in a lift, and a
+ * portal may be down or have moved: asks the host that the user chose until it answers. Then everything that has
+ * failed is loaded again (`onReconnect`).
+ */
+export function awaitPortal(): void {
+  isAwaited = true
+  if (isSilent) return questions.again(askPortal)
+  if (location.pathname !== failedPage) {
+    failedPage = location.pathname
+    repeats.stop()
+    repeats.reset()
+  }
+  repeats.again(askPortal)
+}
+
+/** The user returns to the app: asks at once. */
+export function askAwaitedPortal(): void {
+  if (isAwaited) void askPortal()
+}
+
+async function askPortal(): Promise<void> {
+  const platform = usePlatformStore()
+  const { name, isPasswordVerificationRequired } = platform
+  const network = useNetworkStore()
+  // The phone reports when it is back.
+  if (!name || network.isOffline) return
+  try {
+    const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
+    if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
+  } catch (error) {
+    isSilent = isPortalDown(error)
+    if (isSilent) return questions.again(askPortal)
+  }
+  questions.reset()
+  isAwaited = isSilent = false
+  network.returns += 1
+}
