@@ -129,6 +129,16 @@ test('a report is created, filled with photos and deleted, also offline and with
   await expect(completed).toBeVisible()
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeHidden()
 
+  // "Back" keeps a search, though another tab was opened after it.
+  await page.goBack()
+  const search = page.getByPlaceholder('Поиск')
+  await search.fill('ма')
+  await page.getByRole('tab').last().click()
+  await page.getByRole('main').getByRole('link').first().click()
+  await expect(page).toHaveURL(/department/)
+  await page.goBack()
+  await expect(search).toHaveValue('ма')
+
   // An unknown tab redirects to the first one.
   await page.goto('/photoreports/gone')
   await expect(page).toHaveURL('/photoreports/my')

@@ -1,13 +1,16 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { defineAppModule } from '@/core/modules/module'
 import { setAppModules } from '@/core/modules/registry'
+import { setCurrentRouter } from '@/core/router/current'
 import { modalsStack } from '@/core/windows/stack'
 import QvButtonComment from './QvButtonComment.vue'
 
 test('the count follows the comments window, unless the card shows another item by then', async () => {
   const sharedComponents = { 'comments-window': async () => ({ default: {} }) }
   setAppModules([defineAppModule({ name: 'comments', access: true, sharedComponents })])
+  setCurrentRouter(createRouter({ history: createMemoryHistory(), routes: [] }))
   const button = mount(QvButtonComment, {
     props: {
       comments: { count: 3, url: '/lesson/1', new: true },
