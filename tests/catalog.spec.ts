@@ -20,7 +20,13 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   await expect(page).toHaveURL(/category=4/)
   const cinema = page.getByRole('tabpanel').last().locator('article', { hasText: 'Билеты в кино' })
   await expect(cinema).toBeInViewport({ ratio: 1 })
+  const adding = portal.delay('POST /api/v1/catalog/*', 60_000)
   await cinema.getByRole('button', { name: 'Добавить' }).click()
+  // Tapped again while the portal is slow, the button doesn't open the card under it.
+  const button = cinema.getByRole('button')
+  await expect(button).toHaveAttribute('aria-busy')
+  await button.tap({ force: true })
+  adding()
   await expect(cinema.getByRole('button', { name: 'В корзине' })).toBeVisible()
 
   // The last piece is sold to another person.
