@@ -67,7 +67,7 @@ export function usePageLoad(
     hasContent?: (error?: unknown) => boolean
     /** For a caller whose content depends on it. */
     hasFailed?: Ref<boolean>
-    /** In a window, which shows a failure itself instead of the error page. */
+    /** The caller shows a failure itself, as windows and tabs do, instead of the error page. */
     isInWindow?: boolean
   } = {},
 ) {
