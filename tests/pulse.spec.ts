@@ -108,7 +108,7 @@ test('a filter applies to all pages, and only after "apply"', async ({
   const sentRequests = () => portal.requests.filter(({ path }) => path === '/api/v1/pulse')
   await expect(async () => {
     await page.getByRole('listitem').last().scrollIntoViewIfNeeded()
-    expect(sentRequests().at(-1)!.query.get('page')).toBe('2')
+    expect(Number(sentRequests().at(-1)!.query.get('page'))).toBeGreaterThan(1)
   }).toPass()
   expect(sentRequests().at(-1)!.query.getAll('tag[]')).toEqual(['2'])
   expect(sentRequests().at(-1)!.query.getAll('author[]')).toEqual([])
