@@ -17,6 +17,10 @@ const lists = process.env.PORTAL_LISTS?.split(',') as ListManner[] | undefined
 /** Set by `npm test`. */
 const isCheck = Boolean(process.env.CI)
 
+/** The time zone of the phone, the mock portal and the journeys, whatever that of this machine. */
+const timezoneId = 'Europe/Moscow'
+process.env.TZ = timezoneId
+
 /** Journeys of users through the release build, on a phone, against the mock portal. */
 export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>({
   testDir: 'tests',
@@ -44,7 +48,7 @@ export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>(
     // Without transitions: a page that fades out would be found beside the next one.
     contextOptions: { reducedMotion: 'reduce' },
     locale: 'ru-RU',
-    timezoneId: 'Europe/Moscow',
+    timezoneId,
     screenshot: 'only-on-failure',
     trace: 'on-first-retry',
     launchOptions: {
