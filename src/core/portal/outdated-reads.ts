@@ -1,3 +1,4 @@
+import { elapsedSince } from '@/core/elapsed'
 import type { PortalRequest, PortalResponse } from './http'
 
 /** The reads of records that wait for an answer, and whether a write has changed the record meanwhile. */
@@ -23,8 +24,14 @@ export async function readCurrent(
   }
 }
 
+let writtenAt = 0
+/** Time since the last write, in milliseconds. Any page that was loaded before may be out of date. */
+export const sinceLastWrite = () => elapsedSince(writtenAt)
+
 /** The portal has, or may have, saved a write: to the address of its record, or to one below. */
-export function markOutdatedReads({ url }: PortalRequest): void {
+export function markOutdatedReads({ url, method }: PortalRequest): void {
+  // Not after GETs that write: one reports every 30 seconds that the user is active.
+  if (method !== 'GET') writtenAt = Date.now()
   for (const read of reads.keys()) {
     if (`${url}/`.startsWith(`${read.url}/`)) reads.set(read, true)
   }

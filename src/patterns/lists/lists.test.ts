@@ -4,6 +4,7 @@ import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
+import { markOutdatedReads } from '@/core/portal/outdated-reads'
 import { refreshTimes } from '@/core/texts'
 import { addPage, deletions, emptyList, type Page, type Paged } from './paged'
 import { usePagedList } from './use-paged-list'
@@ -89,7 +90,7 @@ test('an item that is deleted while its list reloads doesn’t come back', async
   expect(ids(list)).toEqual([2, 3])
 })
 
-test('a known list is renewed when its tab is shown or the app returns, one that `keeps` only after a while', async () => {
+test('a known list is renewed when its tab is shown or the app returns, one that `keeps` only after a while or a write', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   for (const keeps of [false, true]) {
     const { asked, tab, tabs } = screen({ keeps })
@@ -102,6 +103,14 @@ test('a known list is renewed when its tab is shown or the app returns, one that
     await nextTick()
     expect(asked.length, 'back on the first tab').toBe(keeps ? 2 : 3)
     await asked[2]?.answer(page([3, 1], false))
+    vi.advanceTimersByTime(5000)
+    markOutdatedReads({ method: 'POST', url: '/api/v1/note', headers: {} })
+    for (const shown of ['b', 'a']) {
+      tab.value = shown
+      await nextTick()
+      await asked.at(-1)!.answer(page([3, 1], false))
+    }
+    expect(asked.length, 'after a write').toBe(keeps ? 4 : 5)
     const known = asked.length
     refreshTimes()
     await nextTick()

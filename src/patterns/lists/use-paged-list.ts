@@ -12,6 +12,7 @@ import {
 import { useNetworkStore } from '@/core/offline/network'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { latest } from '@/core/latest'
+import { sinceLastWrite } from '@/core/portal/outdated-reads'
 import { showLoadError } from '@/core/portal/show-error'
 import { apiError, portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
@@ -43,7 +44,7 @@ interface PagedListOptions<Item extends ListItem> {
    * error page.
    */
   isInWindow?: MaybeRefOrGetter<boolean>
-  /** Keeps the list for a minute: a return within it sends no request. */
+  /** Keeps the list for a minute, or until the user changes something: a return within it sends no request. */
   keeps?: boolean
   /** Live events keep it up to date. */
   isLive?: boolean
@@ -199,16 +200,16 @@ export function usePagedList<Item extends ListItem>({
     } else if (isLive || ageOf(current.value) < maxAge) hasFailed.value = false
     else void renew()
   }
-  const maxAge = keeps ? keptFor : justLoaded
+  const maxAge = () => (keeps && ageOf(current.value) <= sinceLastWrite() ? keptFor : justLoaded)
   /** A push notification for this page may announce a new item. */
   const { hasChanged } = useNavigationState().value
   const isOld = hasChanged || (!keeps && shownBefore.has(toRaw(current.value)))
-  bringUpToDate(isOld ? 0 : maxAge)
+  bringUpToDate(isOld ? 0 : maxAge())
   watch(current, (shown) => shownBefore.add(toRaw(shown)), { immediate: true })
-  watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge))
+  watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge()))
   onReconnect(() => {
     // An error page loads the whole page again.
-    if (hasFailed.value && !apiError.showErrorPage) bringUpToDate(maxAge)
+    if (hasFailed.value && !apiError.showErrorPage) bringUpToDate(maxAge())
   })
   /** The app may come to the foreground after a night. */
   watch(clock, () => bringUpToDate(keptFor))

@@ -5,7 +5,7 @@ import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { voteAt } from '@/patterns/likes/vote-at'
-import { emptyList, markStale, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { events, statusOf, type EventRecord } from './event'
 
 /** The options of the list's filter. */
@@ -67,7 +67,6 @@ export const useEventsStore = defineStore('events', {
           if (!isRetryable(error)) void this.getEventById(id).catch(() => {})
           throw error
         })
-      markStale(this.feed)
       events.put(data.event)
       // `change` protects these fields from older answers that still arrive.
       const { status, free } = data.event

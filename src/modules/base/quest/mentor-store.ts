@@ -4,7 +4,7 @@ import { assertRecord, toArray, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
-import { emptyList, hasMoreAfter, markStale, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import { messagesIn } from '@/patterns/tasks/task'
 import {
   isFailedTest,
@@ -112,7 +112,6 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
         }),
       })
-      markStale(this.students)
       // Here and not on the page, as the rating may have waited for the network.
       void this.getMentorQuestStudentById(task).catch(() => {})
       // After a restart the task isn't loaded: there is nothing to update.
@@ -148,7 +147,6 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         undefined,
         { ifUnanswered: checkSaved(find) },
       )
-      markStale(this.students)
       // Here and not on the page, as the request may have waited for the network.
       void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },

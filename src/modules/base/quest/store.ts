@@ -14,7 +14,6 @@ import {
 } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
-import { useEventsStore } from '@/modules/base/events/store'
 import {
   chooseEvent,
   type AvailableEvent,
@@ -134,8 +133,6 @@ export const useQuestStore = defineStore('quest', {
         toFormData({ eventId: subscribeEventId }),
         { ifUnanswered: checkSaved(find, { isStep: true }) },
       )
-      // The list of events shows the registration, too.
-      markStale(useEventsStore().feed)
       // After a restart the stage isn't loaded: there is nothing to update.
       const stage = studentStages.get(slot.stageId)
       const event = recordIn(data.event)
