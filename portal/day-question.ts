@@ -74,5 +74,6 @@ dayQuestion.post('/api/v1/dayquestion/answer', async (c) => {
   const chosen = (await readForm(c)).texts('answers[]').map(Number)
   const isRight = question.answers.every(({ correct }, i) => correct === chosen.includes(i + 1))
   given.set(me.id, isRight)
+  if (isRight) me.score += question.score
   return c.json({ data: dayQuestionOf(c, me) })
 })

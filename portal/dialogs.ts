@@ -386,5 +386,7 @@ dialogs.get('/api/v1/dialog/:id/finish', (c) => {
   const attempt = attemptsOf(c, dialog, me).find(({ isOver }) => !isOver)
   if (!attempt) return refuse(c, 404, notFound)
   attempt.isOver = true
-  return c.json({ dialogHistory: history(c, dialog, attempt, me) })
+  const result = history(c, dialog, attempt, me)
+  me.score += result.score
+  return c.json({ dialogHistory: result })
 })

@@ -312,6 +312,7 @@ lessons.post('/api/v1/lesson/:id/verification', async (c) => {
   const answers = lesson.question?.answers ?? []
   const isRight = answers.every((answer, i) => answer.isRight === chosen.includes(i + 1))
   if (isRight) {
+    if (!lesson.passed.has(me.id)) me.score += lesson.score
     lesson.passed.add(me.id)
     lesson.wrong.delete(me.id)
     return c.json({ data: question(lesson, me) })

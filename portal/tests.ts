@@ -439,7 +439,11 @@ tests.post('/api/v1/test/:id/pass', async (c) => {
   }
   if (!attempt.finished) {
     Object.assign(attempt.answers, await c.req.json())
-    if (answeredCount(test, attempt) === test.questions.length) attempt.finished = Date.now()
+    if (answeredCount(test, attempt) === test.questions.length) {
+      const { scoreRewarded } = fullRecord(c, test, me)
+      attempt.finished = Date.now()
+      if (!scoreRewarded) me.score += resultOf(test, attempt).scoreTotal
+    }
   }
   return c.json({ session: session(c, test, attempt, me), context: context(c) })
 })

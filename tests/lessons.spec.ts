@@ -86,12 +86,13 @@ test('a refused like is reverted; "back" restores the position in the list', asy
   await isInPlace()
 })
 
-test('a lesson keeps its like offline; another one loads after going online and is completed', async ({
+test('a lesson keeps its like offline; another one loads after going online and earns points', async ({
   page,
   signIn,
   portal,
   setOnline,
 }) => {
+  portal.world.lessons.find(({ title }) => title === 'Полка за три секунды')!.score = 25
   await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
   // A double tap saves it once.
@@ -121,6 +122,9 @@ test('a lesson keeps its like offline; another one loads after going online and 
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByText('Урок пройден!')).toBeVisible()
   await expect(page.getByText('Правильный ответ!')).toBeVisible()
+  await page.goBack()
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await expect(page.getByRole('navigation').getByText('1 265')).toBeVisible()
 })
 
 test('after a new sign-in the saved lessons load, without an empty list before', async ({
