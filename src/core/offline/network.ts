@@ -67,6 +67,8 @@ export const useNetworkStore = defineStore('network', {
     returns: 0,
     /** When it last came back, by `performance.now()`. */
     reconnectedAt: -Infinity,
+    /** Counts up when writes that had waited have been sent: what is on the screen was loaded before. */
+    lateWrites: 0,
     /** Replaced as a whole (`markRaw`), so that Vue doesn't watch each of a thousand writes. */
     storedRequests: readQueue(),
   }),

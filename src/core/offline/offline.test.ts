@@ -96,6 +96,9 @@ test('queued writes are sent once and in order after a restart', async () => {
   await Promise.all([replayStoredRequests(), replayStoredRequests()])
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['first', 'second'])
   expect(waiting()).toEqual([])
+  // Pages are read again once for both, and not after a write whose screen waits for the answer.
+  await sendQuery('set', useNotes().save, 'third', { isDurable: true })
+  expect(useNetworkStore().lateWrites).toBe(1)
 })
 
 test('signing out sends queued writes first', async () => {

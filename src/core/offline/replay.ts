@@ -4,6 +4,7 @@ import { coalesce } from '@/core/serial-queue'
 import { accountKey } from '@/core/session/account-key'
 import { backoff } from './backoff'
 import { useNetworkStore } from './network'
+import { awaited } from './outcomes'
 import { showRefusals } from './refused'
 import { ownRequests, requestsToSend } from './waiting'
 
@@ -37,7 +38,14 @@ export async function replayQueue(name: string): Promise<void> {
 }
 
 function newQueue(name: string): () => Promise<void> {
-  const send = coalesce(() => withLock(`offline-queue/${name}`, () => loadAndSend(name)))
+  /** Without messages and comments, which show in their place, and writes whose screen waits for the answer. */
+  const countLate = () =>
+    requestsToSend(name).filter(({ id, isShown }) => !isShown && !awaited.has(id)).length
+  const send = coalesce(async () => {
+    const late = countLate()
+    await withLock(`offline-queue/${name}`, () => loadAndSend(name))
+    if (countLate() < late) useNetworkStore().lateWrites += 1
+  })
   const hasRequests = () => !useNetworkStore().isOffline && requestsToSend(name).length > 0
   // The author of a message waits for it.
   const isShown = ownRequests().some((request) => request.queue === name && request.isShown)

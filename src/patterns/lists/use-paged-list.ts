@@ -215,9 +215,10 @@ export function usePagedList<Item extends ListItem>({
   watch(clock, () => bringUpToDate(keptFor))
   /**
    * A deleted post leaves an empty row: it may have been the last one. And on the portal the next item has moved
-   * to a page that is loaded already. The answer to a running load may still contain the deleted item: dropped.
+   * to a page that is loaded already. The answer to a running load may still contain the deleted item: dropped. It may
+   * also be from before a write that was sent late.
    */
-  watch(deletions, () => {
+  watch([deletions, () => network.lateWrites], () => {
     newest.drop()
     isLoading.value = false
     bringUpToDate(0)

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { Failure } from '@/core/failure'
+import { useNetworkStore } from '@/core/offline/network'
 import { browserCloseCount } from '@/core/phone/browser'
 import { isNotFound } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
@@ -48,7 +49,7 @@ export function useRecord<T extends object>({
     return cached && (isFullRecord(cached) || !hasFailed.value) ? cached : undefined
   })
 
-  const { isLoading, refresh } = usePageLoad(
+  const { isLoading, refresh, refreshQuietly } = usePageLoad(
     async () => {
       const loaded = await load(id).catch(removeGone(table, recordId.value))
       if (loaded?.id) {
@@ -69,6 +70,7 @@ export function useRecord<T extends object>({
 
   // Courses and supervised tests open on the portal's page, in a browser over the app.
   watch(browserCloseCount, refresh)
+  watch(() => useNetworkStore().lateWrites, refreshQuietly)
 
   return { record, isLoading, refresh }
 }
