@@ -217,6 +217,9 @@ test('a comment may contain only files; cancelling an edit restores them', async
     .getByRole('button', { name: /Удалить.*ПЛАН/ })
     .click()
   await dialog(page).getByRole('button', { name: 'Не изменять' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
+  await dialog(page).getByRole('button', { name: 'Не изменять' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Не сохранять' }).click()
   await expect(sent).toContainText('ПЛАН.PDF')
 })
 

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { onBeforeRouteLeave, type RouteLocationNormalized } from 'vue-router'
+import { t } from '@/core/texts'
 import { lossQuestion } from '@/ui/windows/loss-guard'
 import { showConfirm } from '@/ui/windows/show-confirm'
 
@@ -18,6 +19,14 @@ export const askToLeave = ({ title, content, leave, stay }: LeaveQuestion) =>
     ok: { title: leave, theme: 'danger-dim' },
     cancel: { title: stay },
   })
+
+/** The question for changes of a record, where its page or window has no text of its own. */
+export const unsavedQuestion = (): LeaveQuestion => ({
+  title: t('base.modals.unsaved.title'),
+  content: t('base.modals.unsaved.text'),
+  leave: t('base.modals.unsaved.leave'),
+  stay: t('base.modals.unsaved.stay'),
+})
 
 /** The session ends: nothing is asked, and the draft is there after the next sign-in. */
 export const endsSession = ({ meta }: RouteLocationNormalized) => meta.layout === 'auth-layout'
