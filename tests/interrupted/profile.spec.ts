@@ -35,6 +35,7 @@ interrupted({
         .filter({ hasText: 'Квесты' })
         .getByLabel('Push-уведомления')
         .check(),
+    asks: true,
     send: 'Сохранить',
     call: 'POST /api/v1/notification_manager/configs',
     savedData: ({ notificationManager }) => notificationManager.switched,
