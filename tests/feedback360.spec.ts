@@ -42,6 +42,7 @@ test('a colleague is evaluated, half of the survey offline', async ({
   await expect(page.getByText('Вопрос 2 из 7')).toBeVisible()
   await page.getByText('Не могу ответить').click()
   await page.getByRole('tab', { name: /^1/ }).click()
+  await press(page, 'Не сохранять')
   await expect(page.getByRole('slider')).toHaveValue('2')
   await page.getByRole('tab', { name: '2', exact: true }).click()
   await expect(page.getByRole('checkbox')).not.toBeChecked()

@@ -1,6 +1,6 @@
 import { apiError } from '@/core/portal/api-error'
 import { t } from '@/core/texts'
-import { askToLeave, useLeaveQuestion } from '@/patterns/forms/leave-question'
+import { askToLeave, unsavedQuestion, useLeaveQuestion } from '@/patterns/forms/leave-question'
 
 const text = 'feedback360.alerts'
 /** `name` chooses the text about what would be lost. */
@@ -19,5 +19,6 @@ export function askBeforeLeaving(name: string, isDone: () => boolean): void {
   )
 }
 
-/** Asks before an unsaved answer is dropped. */
-export const askToDropAnswer = () => askToLeave(question('before_leave_rate'))
+/** Asks before another question drops an unsaved answer. */
+export const askToDropAnswer = () =>
+  askToLeave({ ...unsavedQuestion(), content: t(`${text}.before_leave_rate.description`) })
