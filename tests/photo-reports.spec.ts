@@ -211,13 +211,15 @@ test('photos are filtered, judged one by one and commented on', async ({
   await expect(dialog.getByText('Выполнено:', { exact: true }).locator('..')).toContainText(
     'Ценники на месте',
   )
-  // A change that isn't sent ends with the photo.
+  // The next photo leaves an unsent change as it is.
   await dialog.getByRole('button', { name: 'Изменить оценку' }).click()
   await dialog.getByText('Полки').click()
   await dialog.getByRole('button', { name: 'Следующее фото' }).click()
   await expect(dialog.getByText('Отправлено на доработку')).toBeHidden()
   await dialog.getByRole('button', { name: 'Предыдущее фото' }).click()
   await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
+  await dialog.getByRole('button', { name: 'Изменить оценку' }).click()
+  await expect(dialog.getByRole('checkbox', { name: /Полки/ })).toBeChecked()
 
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   const field = dialog.locator('[contenteditable=true]')
@@ -226,6 +228,11 @@ test('photos are filtered, judged one by one and commented on', async ({
   await phone.tapPush({ event: 'push/manual', data: '{}' })
   await expect(page).toHaveURL('/')
   await phone.pressBack()
+  await expect(field).toHaveText('Поправьте свет')
+  // "Back" closes the window, not the draft.
+  await phone.pressBack()
+  await own.first().click()
+  await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   await expect(field).toHaveText('Поправьте свет')
   const repair = portal.fail('GET /api/v1/photo-report/photo/*', 502)
   await dialog.getByRole('button', { name: 'Следующее фото' }).click()

@@ -43,13 +43,13 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
       (photo.value?.criteria.items ?? []).filter(({ selected }) => selected).map(({ id }) => id),
     set: (ids) => (form.fields = ids),
   })
-  /** The user is changing an evaluation. */
+  /** The user is changing an evaluation. The next visit shows the result first, then the changes as they were. */
   const isJudging = ref(false)
 
   watch(
     photoId,
     () => {
-      isJudging.value = form.isRestored
+      isJudging.value = false
       void load()
     },
     { immediate: true },
@@ -70,11 +70,6 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     isJudging.value = false
   }
 
-  /** For leaving the photo: drops an unsent change of its evaluation, which would hide the result. */
-  function dropChange() {
-    if (photo.value && photo.value.percent !== null && !form.isSending) form.reset()
-  }
-
   /** Resolves to the next photo to show, null after the last one, or undefined when refused. */
   async function remove(): Promise<Id | null | undefined> {
     if (!photo.value) return undefined
@@ -85,5 +80,5 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   }
 
   const isSending = computed(() => form.isSending)
-  return { photo, hasFailed, load, marks, isJudging, isSending, judge, dropChange, remove }
+  return { photo, hasFailed, load, marks, isJudging, isSending, judge, remove }
 }
