@@ -562,7 +562,7 @@ test('a user accepts the rules first; the next user sees nothing of their chats'
   await page.keyboard.press('Backspace')
   await expect.poll(drafts).toBe(0)
   await page.getByRole('button', { name: 'К списку чатов' }).click()
-  await messenger(page).getByRole('textbox').fill('соко')
+  await expect(messenger(page).getByRole('textbox')).toHaveValue('соко')
   await chatRow(page, 'Анна Соколова').click()
   await expect(page.getByText('Здесь пока ничего нет')).toBeVisible()
   await expect(field(page)).toHaveText('')

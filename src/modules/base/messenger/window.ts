@@ -28,6 +28,8 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     linkedMessageId: undefined as Id | undefined,
     /** The scroll position of the list of chats, for returning from a chat. */
     listScrollTop: 0,
+    /** The text in its search field, for the same. */
+    searchText: '',
     /** Counts up with each request: the screen is created again, even for the chat that is open. */
     screenKey: 0,
   }),
@@ -42,7 +44,8 @@ export const useMessengerWindow = defineStore('messengerWindow', {
           // Cancelled: the session has ended, so the rules don't open.
           .catch((error: unknown) => (isCancel(error) ? undefined : false)))
       if (isAccepted) {
-        if (!this.isOpen) Object.assign(this, { screen: 'chatsList', listScrollTop: 0 })
+        if (!this.isOpen)
+          Object.assign(this, { screen: 'chatsList', listScrollTop: 0, searchText: '' })
         this.show(request)
         this.isOpen = true
       } else if (isAccepted === false) {
