@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { useKeptValue } from '@/core/router/kept-value'
 import { useNavigationState } from '@/core/router/navigation-state'
 import { useIsMounted } from '@/core/router/is-mounted'
 import { openInAppBrowser } from '@/core/phone/browser'
@@ -25,7 +26,11 @@ export function useSignIn() {
   const state = useNavigationState()
   const router = useRouter()
 
-  const form = reactive({ email: '', password: '', consent: false })
+  const form = reactive({
+    email: useKeptValue('login', ''),
+    password: '',
+    consent: useKeptValue('consent', false),
+  })
   const isLoading = ref(false)
   const errors = ref<readonly string[]>(state.value.signInErrors ?? [])
   const attemptsLeft = ref(0)
