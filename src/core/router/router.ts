@@ -1,8 +1,9 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
+import { CodeOfflineError } from '@/core/code-files'
 import { reloadForPages } from '@/core/reload'
 import { setApiError } from '@/core/portal/api-error'
 import { showError } from '@/core/portal/show-error'
-import { setCurrentRouter } from './current'
+import { openAddress, setCurrentRouter } from './current'
 import { trackNavigationState } from './navigation-state'
 import { closeWindowOnBrowserBack, followHistory } from './go-back'
 import { redirectFirstPage } from './for-links'
@@ -35,6 +36,12 @@ export function createAppRouter(
   router.beforeResolve(() => setApiError(null))
   reloadForPages(router)
   // The page's code didn't load.
-  router.onError((error) => showError(error))
+  router.onError((error, to) => {
+    showError(error)
+    // Just after the start there is no other page to stay on.
+    const isBlank = router.currentRoute.value.matched.length === 0
+    if (isBlank && error instanceof CodeOfflineError)
+      setTimeout(openAddress, 3000, to.fullPath, { replace: true })
+  })
   return router
 }
