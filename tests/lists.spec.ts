@@ -42,3 +42,17 @@ release.describe('a portal with short pages', () => {
     await expect(last).toBeVisible()
   })
 })
+
+release(
+  'what loads late above a list appears without moving it',
+  async ({ page, signIn, portal }) => {
+    const departments = portal.delay('GET /api/v1/team/173/list', 60_000)
+    await open(page, signIn, '/team/173')
+    const member = page.getByRole('article').first()
+    await expect(member).toBeVisible()
+    const place = await member.boundingBox()
+    departments()
+    await expect(page.getByRole('link', { name: /Торговый зал/ })).toBeAttached()
+    expect(await member.boundingBox()).toEqual(place)
+  },
+)
