@@ -155,6 +155,8 @@ export interface Portal {
    * even if they are ended before it.
    */
   delay(call: string, ms: number, options?: FaultOptions): Fault
+  /** The portal handles the call at once, but its answer takes as long. */
+  delayAnswer(call: string, ms: number, options?: FaultOptions): Fault
   fail(call: string, status: number, body?: unknown, options?: FaultOptions): Fault
   /** The portal can't be reached. */
   disconnect(call: string, options?: FaultOptions): Fault
@@ -175,6 +177,7 @@ interface FaultState {
   call: RegExp
   ended: Promise<void>
   delay?: number
+  answerDelay?: number
   failure?: { status: number; body: unknown }
   isDisconnected?: boolean
   losesAnswer?: boolean
@@ -195,7 +198,7 @@ export function createPortal({
 
   function addFault(
     call: string,
-    kind: Pick<FaultState, 'delay' | 'failure' | 'isDisconnected' | 'losesAnswer'>,
+    kind: Pick<FaultState, 'delay' | 'answerDelay' | 'failure' | 'isDisconnected' | 'losesAnswer'>,
     { times }: FaultOptions = {},
   ): Fault {
     const pattern = call.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
@@ -224,6 +227,7 @@ export function createPortal({
     world,
     requests,
     delay: (call, ms, options) => addFault(call, { delay: ms }, options),
+    delayAnswer: (call, ms, options) => addFault(call, { answerDelay: ms }, options),
     fail: (call, status, body = {}, options) =>
       addFault(call, { failure: { status, body } }, options),
     disconnect: (call, options) => addFault(call, { isDisconnected: true }, options),
@@ -245,16 +249,19 @@ export function createPortal({
         fault.receive()
         if (fault.isEnded) faults.delete(fault)
       }
-      await Promise.all(
-        current.map(
-          ({ delay, ended }) =>
-            delay && Promise.race([ended, new Promise((resolve) => setTimeout(resolve, delay))]),
-        ),
-      )
+      const wait = (kind: 'delay' | 'answerDelay') =>
+        Promise.all(
+          current.map(
+            ({ [kind]: ms, ended }) =>
+              ms && Promise.race([ended, new Promise((resolve) => setTimeout(resolve, ms))]),
+          ),
+        )
+      await wait('delay')
       if (current.some(({ isDisconnected }) => isDisconnected))
         throw new TypeError('Failed to fetch')
       const failure = current.filter((fault) => fault.failure).at(-1)?.failure
       const answer = await app.fetch(request, { failure })
+      await wait('answerDelay')
       if (current.some(({ losesAnswer }) => losesAnswer)) throw new TypeError('Failed to fetch')
       return answer
     },
