@@ -1,4 +1,5 @@
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
+import { latest } from '@/core/latest'
 
 /** The router for code outside of components. Components use `useRouter`. */
 let router: Router | undefined
@@ -25,6 +26,18 @@ export function trackPage(): () => boolean {
   const place = () => `${(history.state as { position?: number } | null)?.position} ${navigations}`
   const start = place()
   return () => place() === start
+}
+
+const openings = latest()
+
+/**
+ * The same for a window or picture that opens once its code has loaded: the returned function also tells whether
+ * nothing else was tapped that opens so.
+ */
+export function trackOpening(): () => boolean {
+  const isOnPage = trackPage()
+  const isNewest = openings.start()
+  return () => isOnPage() && isNewest()
 }
 
 /** Opens a page. A refused or cancelled navigation is no error. */

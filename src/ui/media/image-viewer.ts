@@ -1,5 +1,5 @@
 import { showError } from '@/core/portal/show-error'
-import { trackPage } from '@/core/router/current'
+import { trackOpening } from '@/core/router/current'
 import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
@@ -54,14 +54,14 @@ export function openPresentation(
 
 async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<void> {
   if (photos.addresses.length === 0) return
-  const isOnPage = trackPage()
+  const isWanted = trackOpening()
   try {
     const { showPhotos } = await import('./photo-viewer')
-    if (isOnPage()) showPhotos(photos, options)
+    if (isWanted()) showPhotos(photos, options)
     else options.onClosed?.()
   } catch (error) {
     // The viewer's code couldn't be loaded: without this call the caller would wait forever.
-    if (isOnPage()) showError(error)
+    if (isWanted()) showError(error)
     options.onClosed?.()
   }
 }

@@ -302,14 +302,16 @@ test('the end of the session closes modules’ windows, not messages; a failed l
   controller.unmount()
 })
 
-test('while a window’s code loads, a second tap opens no second one, and leaving the page cancels it', async () => {
+test('of two windows whose code is loading the last tapped one opens, and none once the page was left', async () => {
   const controller = mount(QvModalsController)
-  const tap = () => openWindow(async () => ({ default: QvModal }), { title: 'Новый пост' })
-  const answers = [tap(), tap()]
-  expect(await answers[1]).toBeUndefined()
-  expect(modalsStack).toHaveLength(1)
+  const tap = (title?: string) => openWindow(async () => ({ default: QvModal }), { title })
+  const answers = [tap('Поздравить Марину'), tap('Поздравить Глеба')]
+  expect(await answers[0]).toBeUndefined()
+  await vi.waitFor(() =>
+    expect(modalsStack.map(({ props }) => props.title)).toEqual(['Поздравить Глеба']),
+  )
   button('Закрыть').click()
-  await answers[0]
+  await answers[1]
   const next = tap()
   await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
   controller.unmount()
