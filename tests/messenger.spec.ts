@@ -144,6 +144,19 @@ test('late answers bring back neither a sent draft nor the result of a closed se
   await arrived
   await expect(message(page, 'Буду к шести')).toBeInViewport()
   await expect(page.getByRole('log').locator('mark')).toHaveCount(0)
+
+  // A chat that was left before it opened stays unread.
+  const { read } = portal.world.messenger.chats[0]!
+  const before = read.get(1)
+  const opened = portal.delay('GET /api/v1/messenger/user/*', 20_000)
+  await phone.pressBack()
+  await chatRow(page, 'Тимур Сафин').click()
+  await opened.received
+  await phone.pressBack()
+  opened()
+  await chatRow(page, 'Илья Воронцов').click()
+  await expect(message(page, 'Помню. Сделаю и пришлю')).toBeVisible()
+  expect(read.get(1)).toBe(before)
 })
 
 test('a message sent while its draft is being saved doesn’t return as a draft after a restart', async ({

@@ -6,6 +6,7 @@ import { discardArrived } from '@/core/offline/unsent-items'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
+import { useIsMounted } from '@/core/router/is-mounted'
 import { currentUserId } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { throttle } from '@/core/throttle'
@@ -53,15 +54,19 @@ export function useChat(isScrolledUp: () => boolean) {
     if (isLoaded.value && last?.read === false) await markAllRead()
   }, 2000)
 
+  const isMounted = useIsMounted()
   async function open() {
     hasFailed.value = false
     try {
       const request = { userId, chatId: requestedId, keepsPosition: isScrolledUp, ...options }
       loadedId.value = (await load(request)).id
+      // The user hasn't seen its messages.
+      if (!isMounted()) return
       if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
       isLoaded.value = true
       void markAllRead()
     } catch (error) {
+      if (!isMounted()) return
       hasFailed.value = true
       refusal.value = isHttpError(error) ? portalReason(error.response) : ''
       // An empty chat shows the error in place of its messages.

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import type { MessengerRequest } from '@/core/modules/shared-components'
 import { overPage, useBackButton } from '@/core/phone/back-button'
 import { isCancel } from '@/core/portal/http'
@@ -11,6 +12,8 @@ export type MessengerScreen = 'chatsList' | 'userChat' | 'userInfo'
 export interface ScreenRequest extends MessengerRequest {
   screen?: MessengerScreen
 }
+
+const openings = latest()
 
 /** The state of the messenger's window. Everything that opens the messenger uses `open`. */
 export const useMessengerWindow = defineStore('messengerWindow', {
@@ -37,12 +40,15 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     /** Users who haven't accepted the rules see these instead. */
     async open(request?: ScreenRequest) {
       const messenger = useMessengerStatus()
+      const isNewest = openings.start()
       const isAccepted =
         messenger.agreement ||
         (await messenger
           .getMessengerAgreement()
           // Cancelled: the session has ended, so the rules don't open.
           .catch((error: unknown) => (isCancel(error) ? undefined : false)))
+      // Another chat was tapped meanwhile.
+      if (!isNewest()) return
       if (isAccepted) {
         if (!this.isOpen)
           Object.assign(this, { screen: 'chatsList', listScrollTop: 0, searchText: '' })
