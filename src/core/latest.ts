@@ -4,14 +4,19 @@
  */
 export function latest() {
   let newest = 0
+  let isOver = false
   return {
     start(): () => boolean {
       const current = ++newest
-      return () => current === newest
+      return () => current === newest && !isOver
     },
     /** Makes all running loads stale. */
     drop(): void {
       newest += 1
+    },
+    /** Makes later loads stale, too: their page was left. */
+    end(): void {
+      isOver = true
     },
   }
 }

@@ -223,7 +223,7 @@ export function usePagedList<Item extends ListItem>({
     isLoading.value = false
     bringUpToDate(0)
   })
-  onScopeDispose(newest.drop)
+  onScopeDispose(newest.end)
 
   async function loadMore(): Promise<void> {
     if (hasMore.value && !isLoading.value && !hasFailed.value)

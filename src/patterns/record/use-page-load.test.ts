@@ -14,9 +14,11 @@ const turn = () => new Promise((resolve) => setTimeout(resolve))
 
 test('a load that fails after its page was left shows no error page', async () => {
   const page = effectScope()
-  page.run(() => usePageLoad(() => Promise.reject(new Failure('Time-out'))))
+  const { refresh } = page.run(() => usePageLoad(() => Promise.reject(new Failure('Time-out'))))!
   page.stop()
   await turn()
+  // As after a deletion that was answered late.
+  await refresh()
   expect(apiError.showErrorPage).toBe(false)
 
   effectScope().run(() => usePageLoad(() => Promise.reject(new Failure('Time-out'))))

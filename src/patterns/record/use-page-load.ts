@@ -110,7 +110,7 @@ export function usePageLoad(
     const isBlank = isLoading.value ? !isFilled() : hasContent?.() === false
     return (hasFailed.value || isBlank) && refresh()
   })
-  onScopeDispose(newest.drop)
+  onScopeDispose(newest.end)
 
   return { isLoading, hasFailed, refresh, refreshQuietly }
 }

@@ -1,4 +1,5 @@
 import { sendQuery } from '@/core/offline/send-query'
+import { trackPage } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
 import { useUsersStore } from '@/core/session/users'
 import { t } from '@/core/texts'
@@ -24,8 +25,9 @@ export const writePulse = () =>
     draft: 'pulse/new',
     placeholder: whatsNew(),
     async send(written, kept) {
+      const isOnPage = trackPage()
       await sendQuery('set', usePulseStore().sendNewPulse, sentPost(written), kept)
-      scrollToTop(500)
+      if (isOnPage()) scrollToTop(500)
     },
   })
 
