@@ -38,8 +38,10 @@ export const useLocaleStore = defineStore('locale', {
     async setLocale(code: Language) {
       chosen = code
       replaced = undefined
-      await loadLanguage(code)
-      // Another language was chosen while this one was loading.
+      // Another language may be chosen while this one is loading: then a failure doesn't matter either.
+      await loadLanguage(code).catch((error) => {
+        if (chosen === code) throw error
+      })
       if (chosen !== code) return
       language.value = code
       this.locale = code
