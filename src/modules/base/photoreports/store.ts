@@ -143,8 +143,9 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       )
       reports.put(data.report)
       const { id } = data.report
-      // The new report is listed even if the user returns offline.
-      if (!this.reports.items.some((listed) => sameId(listed, id))) this.reports.items.unshift(id)
+      // The new report is listed even if the user returns offline. Meanwhile another department may be open.
+      const isListed = this.reports.items.some((listed) => sameId(listed, id))
+      if (!isListed && this.lastReportsQuery(departmentId)) this.reports.items.unshift(id)
       return id
     },
 
