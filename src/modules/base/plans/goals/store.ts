@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
+import { latest } from '@/core/latest'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropWaiting, waitingRequests } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
@@ -67,6 +68,7 @@ const fetchGoal = async (goalId: Id) => {
 }
 
 const loadsOf = latestLists()
+const newestStats = latest()
 
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
@@ -92,9 +94,12 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       this.people[owner.userId ?? ''] = { ...this.person(owner), ...fields }
     },
     async getUserStats({ userId, showChanges }: PlansOwner & { showChanges?: boolean }) {
+      const isNewest = newestStats.start()
       const { data } = await portalHttpClient.get<{ info: GoalStats }>('/api/v1/goals/info', {
         params: { userId },
       })
+      // Each change asks for them.
+      if (!isNewest()) return
       this.put(
         { userId },
         { stats: coerceTo(noStats, data.info), ...(showChanges && { showsChanges: true }) },

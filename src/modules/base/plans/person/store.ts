@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { coerceTo, toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
@@ -44,6 +45,8 @@ export interface PlansOwner {
   userId?: string
 }
 
+const newestProgress = latest()
+
 export const usePlansMainStore = defineStore('plansMain', {
   state: () => ({
     /** By the user id in the page's address; '' is the user. */
@@ -78,11 +81,14 @@ export const usePlansMainStore = defineStore('plansMain', {
       this.put(userId, { card: data.user })
     },
     async getUserProgress({ userId }: PlansOwner = {}) {
+      const isNewest = newestProgress.start()
       const { data } = await portalHttpClient.get<{ progress: DevelopmentPlanProgress }>(
         '/api/v1/development_plan/progress',
         { params: { userId } },
       )
-      this.put(userId, { progress: coerceTo({ total: 0, changed: 0 }, data.progress) })
+      // Each change asks for it.
+      if (isNewest())
+        this.put(userId, { progress: coerceTo({ total: 0, changed: 0 }, data.progress) })
     },
   },
 })
