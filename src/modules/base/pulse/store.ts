@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropArrived, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
@@ -64,6 +65,9 @@ async function fetchOwn(page: number) {
 }
 const isOwn = ({ text, author }: PortalPulsePost, post: Pick<SentPost, 'text'>) =>
   hasSameWords(text, post.text) && sameId(author?.id, useAuthStore().userId)
+
+/** The portal has one pinned post: that of the last request. */
+const pins = serialQueue()
 
 export const usePulseStore = defineStore('pulse', {
   state: () => ({
@@ -172,10 +176,12 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async pinPulse(id: Id) {
-      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
-        portalPath`/api/v1/pulse/${id}/pin`,
-        undefined,
-        { ifUnanswered: 'again' },
+      const { data } = await pins(() =>
+        portalHttpClient.post<{ post: PortalPulsePost }>(
+          portalPath`/api/v1/pulse/${id}/pin`,
+          undefined,
+          { ifUnanswered: 'again' },
+        ),
       )
       if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
       putPulsePosts([{ ...data.post, id, pinned: true }])
@@ -184,10 +190,12 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async unpinPulse(id: Id) {
-      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
-        portalPath`/api/v1/pulse/${id}/unpin`,
-        undefined,
-        { ifUnanswered: 'again' },
+      const { data } = await pins(() =>
+        portalHttpClient.post<{ post: PortalPulsePost }>(
+          portalPath`/api/v1/pulse/${id}/unpin`,
+          undefined,
+          { ifUnanswered: 'again' },
+        ),
       )
       putPulsePosts([{ ...data.post, id, pinned: false }])
       if (sameId(this.pinnedPost, id)) this.pinnedPost = null
