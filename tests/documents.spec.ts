@@ -70,6 +70,7 @@ test('a document without template, instruction and responsible person can be req
   page,
   signIn,
   portal,
+  phone,
 }) => {
   portal.world.documents.kinds[6]!.instruction = ''
   await open(page, signIn, '/document/27')
@@ -80,4 +81,6 @@ test('a document without template, instruction and responsible person can be req
   await send.click()
   await expect(page.getByText('Заявка отправлена')).toBeVisible()
   expect(portal.world.documents.requests).toMatchObject([{ files: [], comment: '' }])
+  await phone.openLink('com.quorvane.veltrano:///news/41')
+  await expect(page).toHaveURL('/news/41')
 })

@@ -1,6 +1,7 @@
 import { computed, reactive, type Ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { showUnconfirmed } from '@/core/offline/unconfirmed'
+import { trackPage } from '@/core/router/current'
 import { returnTo } from '@/core/router/go-back'
 import { useIsMounted } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
@@ -54,6 +55,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     }
     if (!(await form.send(post, t(`${text}.no_answer`)))) return
     if (!isMounted()) return
+    const isOnPage = trackPage()
     await showInformation({
       visibleCloseButton: true,
       image: 'success-screen',
@@ -61,8 +63,8 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
       description: t(`${text}.sent_text`),
       buttonText: t(`${text}.sent_back_button`),
     })
-    // A push notification may have opened another page.
-    if (isMounted()) returnTo('/documents')
+    // A link or push notification may have closed the message: it opens another page.
+    if (isOnPage()) returnTo('/documents')
   }
 
   return reactive({
