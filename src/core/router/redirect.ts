@@ -1,5 +1,4 @@
 import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
-import { currentRouter } from './current'
 
 /**
  * A guard's redirect. After "back" the history is at the refused page already: with another entry after it the
@@ -9,6 +8,7 @@ export function redirectFrom(
   refused: RouteLocationNormalized,
   to: RouteLocationRaw & object,
 ): RouteLocationRaw {
-  const isInHistory = currentRouter().options.history.location === refused.fullPath
+  const { pathname, search, hash } = location
+  const isInHistory = pathname + search + hash === refused.fullPath
   return isInHistory ? { ...to, replace: true } : to
 }
