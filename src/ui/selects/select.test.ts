@@ -164,7 +164,7 @@ test('an answer to an earlier search text is dropped; a failed search is repeate
 
   isDown = false
   for (const isOnline of [false, true]) {
-    useNetworkStore().status = isOnline
+    useNetworkStore().setStatus(isOnline)
     await flushPromises()
   }
   await vi.advanceTimersByTimeAsync(300)
