@@ -18,6 +18,7 @@ import { onReconnect } from '@/core/offline/on-reconnect'
 import { isRetryable } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
 import { isCancel, isHttpError, isUnanswered } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
 import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -126,6 +127,7 @@ export function useUploads<Stored extends { id: Id }>({
   const start = oneByOne ? serialQueue() : <Result>(run: () => Promise<Result>) => run()
   const kept = keptUploads()
   const network = useNetworkStore()
+  const platform = usePlatformStore()
 
   function addUpload(file: File, key?: number): Upload {
     count += 1
@@ -168,6 +170,7 @@ export function useUploads<Stored extends { id: Id }>({
     requests.set(entry.id, request)
     const { signal } = request
     const { reconnects } = network
+    const { baseUrl } = platform
     try {
       const stored = await upload(entry.file, {
         signal,
@@ -178,8 +181,9 @@ export function useUploads<Stored extends { id: Id }>({
       if (!stored?.id) throw new Failure('The portal has no such file')
       return stored
     } catch (error) {
-      // The network came back before this failure, so `onReconnect` has missed it.
-      if (isUnanswered(error) && network.reconnects !== reconnects) {
+      // The network came back, or the portal moved, before this failure, so `onReconnect` has missed it.
+      const isOutdated = network.reconnects !== reconnects || platform.baseUrl !== baseUrl
+      if (isUnanswered(error) && isOutdated) {
         kept.releaseLock(entry.id)
         // Phones report a network a moment before it works.
         await new Promise((go) => setTimeout(go, 2000))
