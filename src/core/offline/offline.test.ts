@@ -289,7 +289,9 @@ test('a write is queued behind a waiting one of its record, and both are sent', 
   await writeOffline({ id: 5, vote: 1 })
   useNetworkStore().setStatus(true)
   const votes = (requests: { data?: string }[]) =>
-    requests.map(({ data }) => JSON.parse(data!).text).map(({ id, vote }) => [id, vote])
+    requests
+      .flatMap(({ data }) => (data ? [JSON.parse(data).text] : []))
+      .map(({ id, vote }) => [id, vote])
   answerWith({
     'POST /api/v1/note': async ({ data }) => ({ status: data.includes('"id":5') ? 504 : 200 }),
   })

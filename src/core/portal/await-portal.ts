@@ -1,3 +1,4 @@
+import { elapsedSince } from '@/core/elapsed'
 import { backoff } from '@/core/offline/backoff'
 import { useNetworkStore } from '@/core/offline/network'
 import { isPortalDown } from '@/core/offline/offline-error'
@@ -13,6 +14,7 @@ const repeats = backoff({ first: 1000, longest: 300_000 })
 let isAwaited = false
 let isSilent = false
 let failedPage = ''
+let returnedAt = 0
 
 /**
  * Call it after a request without an answer. The phone may report a network that doesn't work, as in a lift, and a
@@ -27,6 +29,8 @@ export function awaitPortal(): void {
     repeats.stop()
     repeats.reset()
   }
+  // What goes on failing would have failed again since: this is another loss.
+  if (elapsedSince(returnedAt) > 600_000) repeats.reset()
   repeats.again(askPortal)
 }
 
@@ -40,7 +44,7 @@ async function askPortal(): Promise<void> {
   const { name, isPasswordVerificationRequired } = platform
   const network = useNetworkStore()
   // The phone reports when it is back.
-  if (!name || network.isOffline) return
+  if (!name || network.isOffline) return stopAsking()
   try {
     const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
     if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
@@ -48,7 +52,12 @@ async function askPortal(): Promise<void> {
     isSilent = isPortalDown(error)
     if (isSilent) return questions.again(askPortal)
   }
+  stopAsking()
+  returnedAt = Date.now()
+  network.returns += 1
+}
+
+function stopAsking(): void {
   questions.reset()
   isAwaited = isSilent = false
-  network.returns += 1
 }
