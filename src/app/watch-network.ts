@@ -5,7 +5,7 @@ import { onReconnect } from '@/core/offline/on-reconnect'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { dropAbandonedRequests } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
-import { askAwaitedPortal } from '@/core/portal/await-portal'
+import { followAppState } from '@/core/portal/await-portal'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { applyChangedLanguage } from '@/core/session/language'
@@ -21,9 +21,8 @@ export async function watchNetwork(): Promise<void> {
   onNetworkChange(network.setStatus)
   // The portal may be up again when the user returns to the app.
   onAppState((isActive) => {
-    if (!isActive) return
-    void replayStoredRequests()
-    askAwaitedPortal()
+    followAppState(isActive)
+    if (isActive) void replayStoredRequests()
   })
   // Browser windows share the queue.
   addEventListener('storage', ({ key }) => {

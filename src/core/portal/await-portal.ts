@@ -13,6 +13,7 @@ const questions = backoff({ first: 1000, longest: 30_000 })
 const repeats = backoff({ first: 1000, longest: 300_000 })
 let isAwaited = false
 let isSilent = false
+let isInBackground = false
 let failedPage = ''
 let returnedAt = 0
 
@@ -34,12 +35,14 @@ export function awaitPortal(): void {
   repeats.again(askPortal)
 }
 
-/** The user returns to the app: asks at once. */
-export function askAwaitedPortal(): void {
-  if (isAwaited) void askPortal()
+/** Asks nothing while the app is in the background, and at once when the user returns. */
+export function followAppState(isActive: boolean): void {
+  isInBackground = !isActive
+  if (isActive && isAwaited) void askPortal()
 }
 
 async function askPortal(): Promise<void> {
+  if (isInBackground) return
   const platform = usePlatformStore()
   const { name, isPasswordVerificationRequired } = platform
   const network = useNetworkStore()
