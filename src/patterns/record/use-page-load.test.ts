@@ -60,6 +60,14 @@ test('a load that failed without a network is repeated when it is back', async (
   expect(loads).toBe(4)
 })
 
+test('a slow load isn’t sent again because another one has failed', async () => {
+  const load = vi.fn(() => new Promise(() => {}))
+  effectScope().run(() => usePageLoad(load))
+  useNetworkStore().returns += 1
+  await turn()
+  expect(load).toHaveBeenCalledOnce()
+})
+
 test('loads without an answer are repeated when the portal is back, unless their page was left', async () => {
   vi.useFakeTimers()
   connectPortalClient()

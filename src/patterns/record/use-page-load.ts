@@ -102,13 +102,13 @@ export function usePageLoad(
   const refreshQuietly = () => run(true)
 
   void refresh()
+  // An error page loads the whole page again.
+  const isReplaced = () => apiError.showErrorPage && !isInWindow
+  // A running load may have lost its requests, and some loads do nothing offline.
+  const isBlank = () => (isLoading.value ? !isFilled() : hasContent?.() === false)
+  onReconnect(() => !isReplaced() && isBlank() && refresh(), 'reconnects')
   onReconnect(() => {
-    // An error page loads the whole page again.
-    if (apiError.showErrorPage && !isInWindow) return undefined
-    if (hasFailed.value && isFilled()) return refreshQuietly()
-    // A running load may have lost its requests, and some loads do nothing offline.
-    const isBlank = isLoading.value ? !isFilled() : hasContent?.() === false
-    return (hasFailed.value || isBlank) && refresh()
+    if (hasFailed.value && !isReplaced()) void (isFilled() ? refreshQuietly() : refresh())
   })
   onScopeDispose(newest.end)
 
