@@ -112,6 +112,8 @@ export function usePagedList<Item extends ListItem>({
   /** The last load failed. A next page is then requested by `retry` only. */
   const hasFailed = ref(false)
   const refusal = ref<{ reason: string }>()
+  /** The list repeats a failed load by itself: the user knows already that it fails. */
+  let isRepeated = false
 
   const current = computed(() => toValue(list))
   const items = computed(() => current.value.items)
@@ -135,6 +137,7 @@ export function usePagedList<Item extends ListItem>({
     refusal.value = undefined
     try {
       await run(isNewest)
+      isRepeated = false
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
@@ -142,6 +145,7 @@ export function usePagedList<Item extends ListItem>({
       if (!isShown()) return
       const response = isHttpError(error) ? error.response : undefined
       if (response?.status === 403) refusal.value = { reason: portalReason(response) }
+      if (isRepeated && isLoaded.value) return
       showLoadError(error, { errorPage: !failsInPlace() && items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
@@ -209,7 +213,9 @@ export function usePagedList<Item extends ListItem>({
   watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge()))
   onReconnect(() => {
     // An error page loads the whole page again.
-    if (hasFailed.value && !apiError.showErrorPage) bringUpToDate(maxAge())
+    if (!hasFailed.value || apiError.showErrorPage) return
+    isRepeated = true
+    bringUpToDate(maxAge())
   })
   /** The app may come to the foreground after a night. */
   watch(clock, () => bringUpToDate(keptFor))
@@ -242,12 +248,15 @@ export function usePagedList<Item extends ListItem>({
     isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
     heights: computed(() => heightsOf(current.value)),
 
-    refresh: () => loadPage(1),
+    refresh(): Promise<void> {
+      isRepeated = false
+      return loadPage(1)
+    },
     renew,
     loadMore,
     itemNear: stalePages.itemNear,
     async retry(): Promise<void> {
-      hasFailed.value = false
+      isRepeated = hasFailed.value = false
       await loadMore()
     },
   })
