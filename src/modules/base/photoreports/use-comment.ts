@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -9,16 +9,14 @@ import { announce } from '@/ui/states/announce'
 import type { HistoryEntry } from './history'
 import { usePhotoStore } from './photo-store'
 
-/**
- * A new comment, or an edited one. The draft of a new one stays when the user turns to the next photo of
- * the report.
- */
-export function useComment(photoId: () => Id | undefined, reportId: Id) {
+/** A new comment, or an edited one. The drafts of both stay with their photo. */
+export function useComment(photoId: () => Id | undefined) {
   const store = usePhotoStore()
   const edited = shallowRef<HistoryEntry>()
+  watch(photoId, () => (edited.value = undefined))
   const name = () => {
     if (photoId() === undefined) return ''
-    return `photo-comment/${edited.value ? `old/${edited.value.id}` : reportId}`
+    return `photo-comment/${edited.value ? `old/${edited.value.id}` : photoId()}`
   }
   const stored = () => ({
     text: edited.value?.text ?? '',
@@ -58,8 +56,10 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
         entry?.id ?? (await sendQuery('post', store.addComment, { id: photo, ...content })).id
     })
     if (sentId === undefined) return
-    drop()
     announce(t('message.bar.sent'))
+    // The user may have turned to another photo, which has its own draft.
+    if (photoId() !== photo) return
+    drop()
     await showAdded(() => document.getElementById(`photoreports-photo-comment-${sentId}`))
   }
 
