@@ -58,6 +58,10 @@ test('a group is on if all its settings are, and has no channel that none of the
 
 test('switching a block changes its settings, also where other blocks show the same ones', async () => {
   const { store, first, second } = await loaded()
+  for (const isDifferent of [true, false]) {
+    store.toggleChannel(second.items![0]!, 'push')
+    expect(store.isDifferent).toBe(isDifferent)
+  }
   store.toggleAll(first)
   expect(isAllOn(first)).toBe(true)
   expect(second.items!.map(({ push }) => push)).toEqual([true, false])

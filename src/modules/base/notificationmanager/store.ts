@@ -25,11 +25,16 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
     activeTabName: '',
     /** Unsaved changes. */
     changedValues: {} as Record<string, boolean>,
+    /** What the portal has instead of them. */
+    savedValues: {} as Record<string, boolean>,
   }),
   getters: {
     activeTab: ({ tabs, activeTabName }) =>
       tabs?.find(({ name }) => name === activeTabName) ?? tabs?.[0],
     hasChanges: ({ changedValues }) => Object.keys(changedValues).length > 0,
+    /** False once all is switched back. */
+    isDifferent: ({ changedValues, savedValues }) =>
+      Object.keys(changedValues).some((key) => changedValues[key] !== savedValues[key]),
   },
   actions: {
     /** Discards unsaved changes. */
@@ -52,6 +57,7 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
       const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)
       if (data.model?.tabs) this.tabs = readTabs(data.model.tabs)
       this.changedValues = {}
+      this.savedValues = {}
       for (const [key, isOn] of later) this.set(key, isOn)
     },
 
@@ -59,7 +65,9 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
     set(key: string, isOn: boolean) {
       for (const config of (this.tabs ?? []).flatMap(({ items }) => items.flatMap(configsOf))) {
         const channel = channels.find((one) => switchKey(config, one) === key)
-        if (channel && typeof config[channel] === 'boolean') config[channel] = isOn
+        if (!channel || typeof config[channel] !== 'boolean') continue
+        this.savedValues[key] ??= config[channel]
+        config[channel] = isOn
       }
       this.changedValues[key] = isOn
     },
