@@ -15,7 +15,9 @@ export function contentOf(form: unknown): string {
 export const withNames = (text: string) => text.replaceAll(/@id\w+ \(([^)]*)\)/g, '$1')
 
 function words(html: string): string {
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  // Editors begin a line after each paragraph, portals may not.
+  const lines = html.replaceAll(/<\/(p|div|li)>/gi, '$& ')
+  const { body } = new DOMParser().parseFromString(lines, 'text/html')
   // Without the host: the portal may have moved.
   const media = [...body.querySelectorAll('[src]')].map((element) =>
     element.getAttribute('src')!.replace(/^(https?:)?\/\/[^/]+/i, ''),
