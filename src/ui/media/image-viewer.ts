@@ -1,5 +1,5 @@
 import { showError } from '@/core/portal/show-error'
-import { trackOpening } from '@/core/router/current'
+import { trackOpening, trackPage } from '@/core/router/current'
 import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
@@ -49,12 +49,17 @@ export function openPresentation(
   addresses: readonly string[],
   options: ImageViewerOptions & { ending: Ending },
 ): void {
-  void open({ addresses, index: 0 }, { loop: false, ...options })
+  // It opens by itself, so a window that the user opens meanwhile doesn't take its place.
+  void open({ addresses, index: 0 }, { loop: false, ...options }, trackPage)
 }
 
-async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<void> {
+async function open(
+  photos: Photos,
+  options: ImageViewerOptions = {},
+  track = trackOpening,
+): Promise<void> {
   if (photos.addresses.length === 0) return
-  const isWanted = trackOpening()
+  const isWanted = track()
   try {
     const { showPhotos } = await import('./photo-viewer')
     if (isWanted()) showPhotos(photos, options)
