@@ -29,7 +29,8 @@ export function useSignIn() {
   const form = reactive({
     email: useKeptValue('login', ''),
     password: '',
-    consent: useKeptValue('consent', false),
+    // Each portal has rules of its own.
+    consent: useKeptValue(`consent ${platform.name}`, false),
   })
   const isLoading = ref(false)
   const errors = ref<readonly string[]>(state.value.signInErrors ?? [])
