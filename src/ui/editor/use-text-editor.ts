@@ -27,7 +27,7 @@ interface TextEditorEvents {
 
 /** The text without blank lines at its end: Enter before "Send" leaves one. */
 const contentOf = (editor: Editor) =>
-  editor.getContent().replace(/(<br ?\/?>|<\/p>\s*<p>(\s|&nbsp;)*)+<\/p>$/, '</p>')
+  editor.getContent().replace(/((<br ?\/?>|<\/p>\s*<p>)(\s|&nbsp;)*)+<\/p>$/, '</p>')
 
 /** An editor in an element, in sync with the page's `content`. */
 export function useTextEditor(
