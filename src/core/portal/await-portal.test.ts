@@ -13,7 +13,7 @@ test('the tenth loss on a page ends as soon as the first; in the background noth
     awaitPortal()
     await vi.advanceTimersByTimeAsync(2000)
     expect(network.returns).toBe(losses)
-    await vi.advanceTimersByTimeAsync(3_600_000)
+    await vi.advanceTimersByTimeAsync(120_000)
   }
   followAppState(false)
   awaitPortal()

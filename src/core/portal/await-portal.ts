@@ -30,8 +30,8 @@ export function awaitPortal(): void {
     repeats.stop()
     repeats.reset()
   }
-  // What goes on failing would have failed again since: this is another loss.
-  if (elapsedSince(returnedAt) > 600_000) repeats.reset()
+  // What goes on failing would have failed again within a minute: this is another loss.
+  if (elapsedSince(returnedAt) > 90_000) repeats.reset()
   repeats.again(askPortal)
 }
 
