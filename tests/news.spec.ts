@@ -118,3 +118,23 @@ test('an article’s text fits the screen; a picture beside it takes half of the
   await words.locator('img').click()
   await expect(page.getByRole('dialog').locator('img')).toBeVisible()
 })
+
+test('the text that is being read stays at its place while a picture above it loads', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const piece = portal.world.news.items[0]!
+  const lines = Array.from({ length: 40 }, (_, n) => `<p>Строка ${n}</p>`)
+  piece.text = `<p><img src="/picture/cover/talk.svg" alt="Склад"></p>${lines.join('')}`
+  const load = portal.delay('GET /picture/cover/talk.svg', 60_000)
+  await open(page, signIn, `/news/${piece.id}`)
+  const line = page.getByText('Строка 30', { exact: true })
+  await line.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  const top = async () => (await line.boundingBox())!.y
+  const before = await top()
+  load()
+  const picture = page.getByAltText('Склад')
+  await expect.poll(async () => (await picture.boundingBox())!.height).toBeGreaterThan(100)
+  expect(Math.abs((await top()) - before)).toBeLessThan(5)
+})
