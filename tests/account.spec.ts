@@ -185,9 +185,10 @@ test('signing in with a phone number', async ({ page, portal }) => {
   const { phone } = portal.world.people.find(({ login }) => login === signIns.employee.login)!
   // An invalid number isn't sent.
   await field.fill(phone.slice(0, -1))
+  // The error appears after this tap, so that it doesn't move the checkbox away from the finger.
+  await page.getByRole('checkbox').check()
   const password = page.getByLabel('Пароль', { exact: true })
   await password.fill(signIns.employee.password)
-  await page.getByRole('checkbox').check()
   await password.press('Enter')
   await expect(field).toBeFocused()
   await expect(field).toHaveAccessibleDescription(/номер/i)
