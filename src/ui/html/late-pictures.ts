@@ -14,13 +14,15 @@ export function useLatePictures(text: Readonly<Ref<HTMLElement | null>>): void {
     for (const { target: picture } of changes) {
       const paragraph = picture.closest('p, li, td, figure, div') ?? picture
       const { height } = paragraph.getBoundingClientRect()
-      const growth = height - (heights.get(paragraph) ?? height)
-      heights.set(paragraph, height)
+      const formerHeight = heights.get(paragraph) ?? height
+      const shown = picture.getBoundingClientRect()
+      // The rest is another picture's, or that of a section which was opened.
+      const growth = Math.min(height - formerHeight, shown.height)
+      heights.set(paragraph, formerHeight + growth)
       if (growth === 0) continue
       observer.unobserve(picture)
       const area = scrollAreaOf(paragraph)
-      const formerBottom = picture.getBoundingClientRect().bottom - growth
-      if (formerBottom <= area.getBoundingClientRect().top) area.scrollTop += growth
+      if (shown.bottom - growth <= area.getBoundingClientRect().top) area.scrollTop += growth
     }
   })
   function observe() {
