@@ -196,7 +196,7 @@ test('a stage opened at the foot of the screen scrolls into view', async ({ page
 test('the buttons that appear with a chosen event don’t cover it', async ({ page, signIn }) => {
   await open(page, signIn, '/quest/student/176/stage/1762')
   await page.getByRole('button', { name: 'Записаться' }).click()
-  const event = page.getByRole('dialog').getByRole('listitem').nth(8)
+  const event = page.getByRole('dialog').getByRole('listitem').nth(6)
   await event.evaluate((row) => row.scrollIntoView({ block: 'end' }))
   await event.getByRole('radio').check()
   await expect(page.getByRole('button', { name: 'Подтвердить' })).toBeVisible()
