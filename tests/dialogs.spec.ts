@@ -34,7 +34,8 @@ test('a user leaves a dialogue, continues it despite failures and gets the resul
   await press(page, 'Ответить')
   // Three slides come before the next reply.
   await expect(page.getByText('1 / 3')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Продолжить диалог' })).toBeHidden()
+  const slides = page.getByRole('dialog')
+  await expect(slides.getByRole('button', { name: 'Продолжить диалог' })).toBeHidden()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowRight')
   const restoreNext = portal.fail('POST /api/v1/dialog/36/progress', 504)
@@ -87,6 +88,43 @@ test('a presentation before the user’s first line shows once', async ({ page, 
   await page.getByRole('button', { name: 'Давай посмотрим в график' }).click()
   await press(page, 'Ответить')
   await expect(page.getByText('Понял. Напишу ей сейчас же.')).toBeVisible()
+})
+
+test('slides that a push has closed, or kept from opening, can be opened again', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  const [step] = portal.world.dialogs.dialogs.find(({ id }) => id === 37)!.steps
+  Object.assign(step!, { slides: ['schedule'] })
+  const openComments = async () => {
+    const data = JSON.stringify({ entity: { type: 'news/news', id: 7 }, commentId: 12 })
+    await phone.tapPush({ event: 'comment/post', data })
+    await expect(page.getByRole('dialog', { name: /комментари/ })).toBeVisible()
+  }
+  const finish = page.getByRole('button', { name: 'Завершить' })
+  let load = () => {}
+  const loading = new Promise<void>((resolve) => (load = resolve))
+  await page.route('**/assets/photo-viewer*.js', async (route) => {
+    await loading
+    await route.continue()
+  })
+  await open(page, signIn, '/dialog/37/start')
+  await press(page, 'Начать диалог')
+  await expect(page.getByText('поменяйся со мной субботой?')).toBeVisible()
+  await openComments()
+  load()
+  await phone.pressBack()
+  await press(page, 'Продолжить диалог')
+  await expect(finish).toBeVisible()
+  await openComments()
+  await expect(finish).toBeHidden()
+  await phone.pressBack()
+  await press(page, 'Продолжить диалог')
+  expect(portal.requests.filter(({ path }) => path.endsWith('/progress'))).toEqual([])
+  await press(page, 'Завершить')
+  await press(page, 'Выбрать ответ')
 })
 
 const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean) => ({

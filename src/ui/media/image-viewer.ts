@@ -18,9 +18,11 @@ export interface ImageViewerOptions {
   showDownload?: boolean
   /** Opens the actions of the visible picture by a three-dots button. */
   menu?: { title: string; open: (index: number, closeViewer: () => void) => void }
-  /** For a presentation, which a button closes once the last picture was shown. */
+}
+
+/** Pictures that are shown one by one. A button closes them once the last one was shown. */
+export interface Presentation {
   ending?: Ending
-  /** Called when the viewer has closed. */
   onClosed?: () => void
 }
 
@@ -44,18 +46,24 @@ export function openImageGallery(images: readonly GalleryImage[], index = 0): vo
   void open({ addresses: images.map(({ image }) => image), index, separator })
 }
 
-/** Shows pictures one by one, with a counter as "2 / 5". */
+/**
+ * Shows pictures one by one, with a counter as "2 / 5". Calls `onSeen` once the user has closed them, but not if
+ * they couldn't open or a link or push has closed them.
+ */
 export function openPresentation(
   addresses: readonly string[],
-  options: ImageViewerOptions & { ending: Ending },
+  ending: Ending,
+  onSeen: () => void,
 ): void {
+  const isOnPage = trackPage()
+  const onClosed = () => isOnPage() && onSeen()
   // It opens by itself, so a window that the user opens meanwhile doesn't take its place.
-  void open({ addresses, index: 0 }, { loop: false, ...options }, trackPage)
+  void open({ addresses, index: 0 }, { loop: false, ending, onClosed }, () => isOnPage)
 }
 
 async function open(
   photos: Photos,
-  options: ImageViewerOptions = {},
+  options: ImageViewerOptions & Presentation = {},
   track = trackOpening,
 ): Promise<void> {
   if (photos.addresses.length === 0) return
@@ -63,10 +71,7 @@ async function open(
   try {
     const { showPhotos } = await import('./photo-viewer')
     if (isWanted()) showPhotos(photos, options)
-    else options.onClosed?.()
   } catch (error) {
-    // The viewer's code couldn't be loaded: without this call the caller would wait forever.
     if (isWanted()) showError(error)
-    options.onClosed?.()
   }
 }

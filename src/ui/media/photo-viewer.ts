@@ -7,7 +7,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { showStatusBar } from '@/core/phone/app'
 import { t } from '@/core/texts'
 import { coverApp } from './cover-app'
-import type { Ending, ImageViewerOptions } from './image-viewer'
+import type { Ending, ImageViewerOptions, Presentation } from './image-viewer'
 
 let viewer: PhotoSwipe | undefined
 
@@ -21,12 +21,9 @@ export interface Photos {
 /** Shows pictures. Does nothing while a viewer is open. */
 export function showPhotos(
   { addresses, index, separator = ' / ' }: Photos,
-  { loop = true, showDownload = false, menu, ending, onClosed = () => {} }: ImageViewerOptions,
+  { loop = true, showDownload = false, menu, ending, onClosed }: ImageViewerOptions & Presentation,
 ): void {
-  if (viewer) {
-    viewer.on('destroy', onClosed)
-    return
-  }
+  if (viewer) return
   viewer = new PhotoSwipe({
     ...defaultOptions(),
     index,
@@ -54,7 +51,7 @@ export function showPhotos(
   })
   viewer.on('destroy', () => {
     viewer = undefined
-    onClosed()
+    onClosed?.()
   })
   viewer.init()
   viewer.element?.querySelector('.pswp__counter')?.setAttribute('role', 'status')

@@ -78,34 +78,40 @@ export function useAttempt(id: Id) {
     })
   const { isLoading, refresh } = usePageLoad(load, { hasContent: () => element.value !== null })
 
-  watch(element, (step) => {
-    const text = step && step.type !== 'choose' && step.dataElement?.text
-    if (text && lines.value.at(-1)?.text !== text) addLine({ text })
-    if (chosen.value) isListOpen.value = true
-    if (!step?.slides?.length || active.value?.canFinish) return
-    openPresentation(step.slides, {
-      ending: {
+  /** The user has seen the slides of this step, but the portal doesn't know it yet. */
+  let hasSeenSlides = false
+  const hasSlides = computed(() => Boolean(element.value?.slides?.length))
+  const openSlides = () =>
+    openPresentation(
+      element.value?.slides ?? [],
+      {
         title: t('dialogs.views.ModalDialogGallery.dialog_title'),
         atEnd: t('dialogs.views.ModalDialogGallery.end_dialog_button'),
         onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
       },
-      onClosed: () => {
+      () => {
+        hasSeenSlides = true
         // If the time is up, the page says so and the user ends the attempt.
-        if (isMounted() && !canFinish.value) void leaveSlides()
+        if (isMounted() && !canFinish.value) void next()
       },
-    })
+    )
+
+  watch(element, (step) => {
+    const text = step && step.type !== 'choose' && step.dataElement?.text
+    if (text && lines.value.at(-1)?.text !== text) addLine({ text })
+    if (chosen.value) isListOpen.value = true
+    hasSeenSlides = false
+    if (hasSlides.value && !active.value?.canFinish) openSlides()
   })
 
-  /** The presentation was seen, but the portal doesn't know it yet. If sending fails, a button repeats it. */
-  const hasSeenSlides = ref(false)
-  async function leaveSlides() {
-    hasSeenSlides.value = true
+  /** Opens the slides if a push or a lost network has kept them from the user, else the next step. */
+  async function next() {
     if (state.value !== 'idle') return
+    if (hasSlides.value && !hasSeenSlides) return openSlides()
     state.value = 'sending'
     try {
       // Also before a choice: if the step was only loaded again, its presentation would open again.
       await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })
-      hasSeenSlides.value = false
     } catch (error) {
       showError(error)
     } finally {
@@ -173,7 +179,7 @@ export function useAttempt(id: Id) {
     lines,
     isListOpen,
     chosen,
-    hasSeenSlides,
+    hasSlides,
     state,
     secondsLeft,
     isTimeOver,
@@ -182,7 +188,7 @@ export function useAttempt(id: Id) {
     refresh,
     choose,
     reply,
-    leaveSlides,
+    next,
     finish,
   })
 }
