@@ -166,6 +166,24 @@ test('an open report is there again after a restart offline', async ({
   await expect(photos(page, 'Вывеска и витрина')).toHaveCount(before + 1)
 })
 
+test('the browser’s “back” closes an open photo, then leaves the report', async ({
+  page,
+  signIn,
+}) => {
+  await open(page, signIn, '/photoreports/my')
+  await page.getByRole('link', { name: 'Магазин «Маяк»' }).click()
+  await page.getByRole('link', { name: 'Новогодняя выкладка' }).click()
+  await photos(page, 'Вывеска и витрина').first().click()
+  await expect(page).toHaveURL(/photo=/)
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(page).toHaveURL(/\/report\/\d+$/)
+  await page.goBack()
+  await expect(page).toHaveURL('/photoreports/my/department/1')
+  await page.goBack()
+  await expect(page).toHaveURL('/photoreports/my')
+})
+
 test('photos are filtered, judged one by one and commented on', async ({
   page,
   signIn,

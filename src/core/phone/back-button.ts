@@ -13,6 +13,9 @@ const entries: Entry[] = []
 /** The priority of windows. Handlers of the page have higher numbers. */
 export const overPage = -9999
 
+/** The priority of popovers, which have a handler only while they are open. */
+export const overWindows = -10_000
+
 /** Handlers of the phone's back button. They run by priority, lowest first, until one returns false. */
 export const backButtonQueue = {
   /** Returns a function that removes the handler. */
@@ -24,6 +27,7 @@ export const backButtonQueue = {
       if (place >= 0) entries.splice(place, 1)
     }
   },
+  has: (priority: number) => entries.some((entry) => entry.priority === priority),
   /** Runs the handlers up to a priority. Returns whether one has handled the press. */
   async use(last = Infinity): Promise<boolean> {
     for (const { handler, priority } of [...entries].sort((a, b) => a.priority - b.priority)) {

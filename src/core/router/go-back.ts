@@ -1,5 +1,6 @@
 import type { RouteLocation, RouteLocationRaw, Router } from 'vue-router'
-import { backButtonQueue, overPage } from '@/core/phone/back-button'
+import { backButtonQueue, overPage, overWindows } from '@/core/phone/back-button'
+import { isWindowOpen } from '@/core/windows/close'
 import { currentRouter, openAddress } from './current'
 
 /** Whether "back" leads to a page of the app. */
@@ -63,10 +64,13 @@ export function closeWindowOnBrowserBack(router: Router): void {
     isFromBrowser = delta !== 0 && !isFromApp
     isFromApp = false
   })
-  router.beforeEach(async () => {
-    if (!isFromBrowser) return true
+  router.beforeEach(() => {
+    const isClosing = isFromBrowser && (isWindowOpen() || backButtonQueue.has(overWindows))
     isFromBrowser = false
-    return !(await backButtonQueue.use(overPage))
+    // The window closes once the router has restored the page's address, which the window may change.
+    if (isClosing)
+      addEventListener('popstate', () => void backButtonQueue.use(overPage), { once: true })
+    return !isClosing
   })
 }
 

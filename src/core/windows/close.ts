@@ -16,10 +16,15 @@ export async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
   await menu.close()
 }
 
+const openMenu = () => document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
+
+/** Whether a window or the menu is open. */
+export const isWindowOpen = (): boolean => layers.length > 0 || openMenu() !== null
+
 /** Closes the topmost window or the menu. Returns false if neither is open. A window may ignore it. */
 export function closeTopmost(): boolean {
   const window = layers.at(-1)
-  const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
+  const menu = openMenu()
   if (window) void (window.ignoresBack() || window.close())
   else if (menu) void closeMenu(menu)
   return Boolean(window ?? menu)
@@ -29,6 +34,6 @@ export function closeTopmost(): boolean {
 export function closeWindows(): void {
   markNavigation()
   for (const window of [...layers].reverse()) window.close(true)
-  const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
+  const menu = openMenu()
   if (menu) void closeMenu(menu)
 }

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
-import { backButtonQueue } from '@/core/phone/back-button'
+import { backButtonQueue, overWindows } from '@/core/phone/back-button'
 import { ignoreNextClick } from '@/core/phone/taps'
 import { layers } from '@/core/windows/layers'
 
@@ -87,7 +87,7 @@ export function usePopover(
     removeBackHandler = backButtonQueue.add(() => {
       close()
       return false
-    }, -10_000)
+    }, overWindows)
     // The popover would cover a new window. Closed before that opens, it gives the focus back to its
     // button.
     stopWatchingLayers = watch(
