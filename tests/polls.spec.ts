@@ -182,6 +182,12 @@ test('a survey opened by a push is restored with its answers after a restart', a
   await expect(page).toHaveURL('/task/5')
   const question = page.getByRole('dialog').locator('[role=tabpanel]:not([inert])')
   await expect(question).toContainText('посоветуете это мероприятие')
+  // Another push closes it before the first answer.
+  const data = JSON.stringify({ entity: { type: 'news/news', id: 7 }, commentId: 12 })
+  await phone.tapPush({ event: 'comment/post', data })
+  await expect(page.getByRole('dialog', { name: /комментари/ })).toBeVisible()
+  await page.reload()
+  await expect(question).toContainText('посоветуете это мероприятие')
   await question.getByRole('slider').press('ArrowRight')
   await question.getByRole('textbox').fill('Было тепло')
   // The user taps the push again while the app reopens the survey by itself: it opens once.

@@ -27,10 +27,10 @@ export async function askForRatings(url: string): Promise<void> {
     // The push may have come just before the restored survey opened.
     for (const item of modalsStack.filter(({ component }) => component === window.default))
       removeModal(item)
-    await openWindow(window.default, { propsNps: { ...survey, url } })
+    void openWindow(window.default, { propsNps: { ...survey, url } })
+    return
   }
   // The answers were sent, but the app was closed before the portal's answer.
   if (survey?.submitted) dropDraft(`nps/${url}`)
-  // Without a draft the survey is answered or discarded. With one it was interrupted by a push notification.
   if (survey && !draftNow(`nps/${url}`)) dropDraft('nps-open')
 }
