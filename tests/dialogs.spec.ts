@@ -122,9 +122,13 @@ test('slides that a push has closed, or kept from opening, can be opened again',
   await expect(finish).toBeHidden()
   await phone.pressBack()
   await press(page, 'Продолжить диалог')
-  expect(portal.requests.filter(({ path }) => path.endsWith('/progress'))).toEqual([])
+  const sent = () => portal.requests.filter(({ path }) => path.endsWith('/progress')).length
+  expect(sent()).toBe(0)
+  // A reload asks the portal for the next step, which comes without the slides.
+  await page.reload()
   await press(page, 'Завершить')
   await press(page, 'Выбрать ответ')
+  expect(sent()).toBe(1)
 })
 
 const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean) => ({

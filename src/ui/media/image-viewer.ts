@@ -1,6 +1,7 @@
 import { showError } from '@/core/portal/show-error'
 import { trackOpening, trackPage } from '@/core/router/current'
 import { t } from '@/core/texts'
+import { isPageCovered } from '@/core/windows/layers'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
 
@@ -20,9 +21,10 @@ export interface ImageViewerOptions {
   menu?: { title: string; open: (index: number, closeViewer: () => void) => void }
 }
 
-/** Pictures that are shown one by one. A button closes them once the last one was shown. */
-export interface Presentation {
+export interface PresentationOptions {
+  /** The button that closes the viewer once the last picture was shown. */
   ending?: Ending
+  /** Called when the viewer has closed. */
   onClosed?: () => void
 }
 
@@ -47,8 +49,8 @@ export function openImageGallery(images: readonly GalleryImage[], index = 0): vo
 }
 
 /**
- * Shows pictures one by one, with a counter as "2 / 5". Calls `onSeen` once the user has closed them, but not if
- * they couldn't open or a link or push has closed them.
+ * Shows pictures one by one, with a counter as "2 / 5". It opens by itself, so it doesn't cover an open window. Calls
+ * `onSeen` once the user has closed it, but not if a link or push has.
  */
 export function openPresentation(
   addresses: readonly string[],
@@ -57,21 +59,21 @@ export function openPresentation(
 ): void {
   const isOnPage = trackPage()
   const onClosed = () => isOnPage() && onSeen()
-  // It opens by itself, so a window that the user opens meanwhile doesn't take its place.
-  void open({ addresses, index: 0 }, { loop: false, ending, onClosed }, () => isOnPage)
+  const isWanted = () => isOnPage() && !isPageCovered.value
+  void open({ addresses, index: 0 }, { loop: false, ending, onClosed }, isWanted)
 }
 
 async function open(
   photos: Photos,
-  options: ImageViewerOptions & Presentation = {},
-  track = trackOpening,
+  options: ImageViewerOptions & PresentationOptions = {},
+  isWanted?: () => boolean,
 ): Promise<void> {
   if (photos.addresses.length === 0) return
-  const isWanted = track()
+  const mayOpen = isWanted ?? trackOpening()
   try {
     const { showPhotos } = await import('./photo-viewer')
-    if (isWanted()) showPhotos(photos, options)
+    if (mayOpen()) showPhotos(photos, options)
   } catch (error) {
-    if (isWanted()) showError(error)
+    if (mayOpen()) showError(error)
   }
 }

@@ -7,7 +7,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { showStatusBar } from '@/core/phone/app'
 import { t } from '@/core/texts'
 import { coverApp } from './cover-app'
-import type { Ending, ImageViewerOptions, Presentation } from './image-viewer'
+import type { Ending, ImageViewerOptions, PresentationOptions } from './image-viewer'
 
 let viewer: PhotoSwipe | undefined
 
@@ -21,7 +21,13 @@ export interface Photos {
 /** Shows pictures. Does nothing while a viewer is open. */
 export function showPhotos(
   { addresses, index, separator = ' / ' }: Photos,
-  { loop = true, showDownload = false, menu, ending, onClosed }: ImageViewerOptions & Presentation,
+  {
+    loop = true,
+    showDownload = false,
+    menu,
+    ending,
+    onClosed,
+  }: ImageViewerOptions & PresentationOptions,
 ): void {
   if (viewer) return
   viewer = new PhotoSwipe({

@@ -73,9 +73,13 @@ export const useDialogStore = defineStore('dialog', {
     unansweredStarts: [] as Id[],
     /**
      * The last attempt on this phone, by dialogue id. `isEnding`: its end was sent but not answered. If it is
-     * still open, the portal's last result belongs to an earlier attempt. Persisted for reloads.
+     * still open, the portal's last result belongs to an earlier attempt. `slides`: those that the user hasn't seen
+     * yet. The portal sends them once. Persisted for reloads.
      */
-    ownAttempts: {} as Record<string, { number?: number; isEnding?: boolean }>,
+    ownAttempts: {} as Record<
+      string,
+      { number?: number; isEnding?: boolean; slides?: readonly string[] }
+    >,
     /** The results of the last attempts, by dialogue id. */
     results: {} as Record<string, DialogAttempt>,
   }),
@@ -127,7 +131,12 @@ export const useDialogStore = defineStore('dialog', {
     applyStep(id: Id, reply: StepReply, choices: DialogElement['answers'] = []) {
       const openAttempt = readAttempt(reply.dialogHistory) ?? null
       dialogs.put({ id, openAttempt })
-      this.ownAttempts[String(id)] = { number: openAttempt?.attempt }
+      this.ownAttempts[String(id)] = {
+        number: openAttempt?.attempt,
+        slides: reply.dialogElement?.slides?.length
+          ? reply.dialogElement.slides
+          : this.ownAttempts[String(id)]?.slides,
+      }
       // Another dialogue has been opened meanwhile.
       if (!sameId(this.active?.id, id)) return
       const { dialogElement: element, timer } = reply
@@ -151,9 +160,17 @@ export const useDialogStore = defineStore('dialog', {
       }
     },
 
+    /** The user has seen the slides. */
+    slidesSeen(id: Id) {
+      delete this.ownAttempts[String(id)]?.slides
+    },
+
     /** Call it before `finishDialog`, whose answer may get lost. */
     endAttempt(id: Id) {
-      this.ownAttempts[String(id)] = { ...this.ownAttempts[String(id)], isEnding: true }
+      this.ownAttempts[String(id)] = {
+        number: this.ownAttempts[String(id)]?.number,
+        isEnding: true,
+      }
       delete this.results[String(id)]
     },
 

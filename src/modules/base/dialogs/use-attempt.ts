@@ -78,21 +78,23 @@ export function useAttempt(id: Id) {
     })
   const { isLoading, refresh } = usePageLoad(load, { hasContent: () => element.value !== null })
 
-  /** The user has seen the slides of this step, but the portal doesn't know it yet. */
-  let hasSeenSlides = false
-  const hasSlides = computed(() => Boolean(element.value?.slides?.length))
+  const unseenSlides = computed(() => store.ownAttempts[String(id)]?.slides ?? [])
+  /** The user hasn't seen the slides, or the portal doesn't know yet that they were seen. */
+  const hasSlides = computed(
+    () => unseenSlides.value.length > 0 || Boolean(element.value?.slides?.length),
+  )
   const openSlides = () =>
     openPresentation(
-      element.value?.slides ?? [],
+      unseenSlides.value,
       {
         title: t('dialogs.views.ModalDialogGallery.dialog_title'),
         atEnd: t('dialogs.views.ModalDialogGallery.end_dialog_button'),
         onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
       },
       () => {
-        hasSeenSlides = true
+        store.slidesSeen(id)
         // If the time is up, the page says so and the user ends the attempt.
-        if (isMounted() && !canFinish.value) void next()
+        if (isMounted() && hasSlides.value && !canFinish.value) void continueDialog()
       },
     )
 
@@ -100,14 +102,13 @@ export function useAttempt(id: Id) {
     const text = step && step.type !== 'choose' && step.dataElement?.text
     if (text && lines.value.at(-1)?.text !== text) addLine({ text })
     if (chosen.value) isListOpen.value = true
-    hasSeenSlides = false
-    if (hasSlides.value && !active.value?.canFinish) openSlides()
+    if (step && unseenSlides.value.length > 0 && !active.value?.canFinish) openSlides()
   })
 
-  /** Opens the slides if a push or a lost network has kept them from the user, else the next step. */
-  async function next() {
+  /** Loads the next step, or opens the slides if a push or a lost network has kept them from the user. */
+  async function continueDialog() {
     if (state.value !== 'idle') return
-    if (hasSlides.value && !hasSeenSlides) return openSlides()
+    if (unseenSlides.value.length > 0) return openSlides()
     state.value = 'sending'
     try {
       // Also before a choice: if the step was only loaded again, its presentation would open again.
@@ -188,7 +189,7 @@ export function useAttempt(id: Id) {
     refresh,
     choose,
     reply,
-    next,
+    continueDialog,
     finish,
   })
 }
