@@ -148,6 +148,12 @@ test('a new post: leaving asks, a refused one stays in the editor, "back" from t
   await text.click()
   await type(text, 'Солнце встаёт в семь, мы — в шесть.')
 
+  // "Back" closes an open list before it asks.
+  await page.getByRole('combobox', { name: 'Категория' }).click()
+  await expect(page.getByRole('listbox')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('listbox')).toBeHidden()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
   await phone.pressBack()
   await expect(page.getByText('Изменения не сохранятся.')).toBeVisible()
   await page.getByRole('button', { name: 'Отмена' }).click()

@@ -27,6 +27,7 @@ export const backButtonQueue = {
       if (place >= 0) entries.splice(place, 1)
     }
   },
+  /** Whether a handler has this priority. */
   has: (priority: number) => entries.some((entry) => entry.priority === priority),
   /** Runs the handlers up to a priority. Returns whether one has handled the press. */
   async use(last = Infinity): Promise<boolean> {

@@ -59,18 +59,17 @@ export function returnTo(to: RouteLocationRaw): void {
 
 /** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */
 export function closeWindowOnBrowserBack(router: Router): void {
-  let isFromBrowser = false
-  router.options.history.listen((_to, _from, { delta }) => {
-    isFromBrowser = delta !== 0 && !isFromApp
+  const { history } = router.options
+  // Called before the router's own listener, which ignores this step if a window closes.
+  history.listen((_to, _from, { delta }) => {
+    const isOpen = isWindowOpen() || backButtonQueue.has(overWindows)
+    const isClosing = delta !== 0 && !isFromApp && isOpen
     isFromApp = false
-  })
-  router.beforeEach(() => {
-    const isClosing = isFromBrowser && (isWindowOpen() || backButtonQueue.has(overWindows))
-    isFromBrowser = false
-    // The window closes once the router has restored the page's address, which the window may change.
-    if (isClosing)
-      addEventListener('popstate', () => void backButtonQueue.use(overPage), { once: true })
-    return !isClosing
+    router.listening = !isClosing
+    if (!isClosing) return
+    // The window closes once the page's address is restored, which the window may change.
+    history.go(-delta, false)
+    addEventListener('popstate', () => void backButtonQueue.use(overPage), { once: true })
   })
 }
 

@@ -36,7 +36,7 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
     },
     { capture: true, signal: listening.signal },
   )
-  // The browser's "back" fails if it has only closed a window over the viewer.
+  // A refused navigation leaves the page as it is.
   const removeRouterHook = currentRouter().afterEach((_to, _from, failure) => failure || close())
   const wasLight = setStatusBar(true)
 
