@@ -75,6 +75,29 @@ test('a like on home is also shown in the feed, and can be removed there', async
   await expect(like).toHaveAttribute('aria-pressed', 'false')
 })
 
+test('the page that was tapped last opens, though the first tab of another one arrives meanwhile', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/')
+  let load = () => {}
+  const loading = new Promise<void>((resolve) => (load = resolve))
+  await page.route(/DepartmentsPage-[^/]*\.js$/, async (route) => {
+    await loading
+    await route.continue()
+  })
+  const tabs = portal.delay('GET /api/v1/assessment360/tabs', 60_000)
+  await choose(page, 'Оценка 360°')
+  await tabs.received
+  await choose(page, 'Фотоотчёты')
+  tabs()
+  await page.waitForTimeout(500)
+  load()
+  await expect(page).toHaveURL(/photoreports/)
+  await expect(page.getByRole('link', { name: 'Магазин «Маяк»' })).toBeVisible()
+})
+
 for (const timezoneId of ['Europe/Kaliningrad', 'Asia/Vladivostok', 'America/New_York']) {
   test.describe(timezoneId, () => {
     test.use({ timezoneId })

@@ -1,4 +1,10 @@
-import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
+import { shallowRef, watch } from 'vue'
+import type {
+  RouteLocationNormalized,
+  RouteLocationNormalizedLoaded,
+  RouteLocationRaw,
+  Router,
+} from 'vue-router'
 import { latest } from '@/core/latest'
 
 /** The router for code outside of components. Components use `useRouter`. */
@@ -6,6 +12,25 @@ let router: Router | undefined
 
 export function setCurrentRouter(appRouter: Router): void {
   router = appRouter
+  const end = (to: RouteLocationNormalized) => {
+    if (to === opening.value) opening.value = undefined
+  }
+  router.beforeEach((to) => void (opening.value = to))
+  router.afterEach(end)
+  router.onError((_error, to) => end(to))
+}
+
+/** The page that is opening. Its code may still have to load. */
+const opening = shallowRef<RouteLocationNormalized>()
+
+/**
+ * Whether the user stays on this page. Call it before opening a page without a tap, as the first tab or what was
+ * saved: that would cancel a page that the user has chosen and that is still opening, so this waits for it.
+ */
+export async function isStaying(): Promise<boolean> {
+  const page = currentPage()
+  while (opening.value) await new Promise((resolve) => watch(opening, resolve, { once: true }))
+  return currentPage() === page
 }
 
 export function currentRouter(): Router {

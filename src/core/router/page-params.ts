@@ -8,7 +8,7 @@ import {
   type Router,
 } from 'vue-router'
 import type { Id } from '@/core/store/entities'
-import { currentPage, currentRouter } from './current'
+import { currentPage, currentRouter, isStaying } from './current'
 import {
   openWithState,
   useNavigationState,
@@ -78,10 +78,11 @@ export function openAndRefresh(to: RouteLocationRaw, values: NavigationState = {
 export function useOwnIdInAddress(param: string): (ownId: Id) => void {
   const { name: page, params: opened } = currentPage()
   const state = useNavigationState()
-  return (ownId) => {
+  return async (ownId) => {
     const { name, params, query, hash } = currentPage()
     const id = String(ownId)
     if (name !== page || params[param] !== opened[param] || params[param] === id) return
+    if (!(await isStaying())) return
     openWithState(
       { params: { [param]: id }, query, hash },
       { ...state.value, isSameRecord: true },

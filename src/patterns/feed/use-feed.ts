@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import { useRoute, type RouteLocationRaw } from 'vue-router'
-import { openAddress } from '@/core/router/current'
+import { isStaying, openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 
@@ -42,8 +42,8 @@ export function useFeed<Category extends { id: Id; title: string }>({
     },
   })
   if (updatesAddress) {
-    const updateAddress = (id: typeof activeId.value) => {
-      if (String(id) !== String(requestedId())) activeId.value = id
+    const updateAddress = async (id: typeof activeId.value) => {
+      if (String(id) !== String(requestedId()) && (await isStaying())) activeId.value = id
     }
     watch(activeId, updateAddress, { immediate: true })
   }

@@ -1,4 +1,4 @@
-import { currentPage } from '@/core/router/current'
+import { currentPage, isStaying } from '@/core/router/current'
 import { goBack } from '@/core/router/go-back'
 import type { Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
@@ -46,5 +46,5 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   )
   if (!isAccepted || !isFinal) return
   deletions.value += 1
-  if (currentPage().path === page) goBack(feed)
+  if (currentPage().path === page && (await isStaying())) goBack(feed)
 }

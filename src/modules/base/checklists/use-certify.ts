@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
-import { openAddress } from '@/core/router/current'
+import { isStaying, openAddress } from '@/core/router/current'
 import { useIsMounted } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -21,7 +21,8 @@ export function useCertify(userId: string, employee: UserPage) {
   async function certify(checklistId: Id) {
     await send(async () => {
       const id = await sendQuery('post', store.createChecklistExam, { userId, checklistId })
-      if (isMounted()) openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
+      if (isMounted() && (await isStaying()))
+        openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
     })
   }
 

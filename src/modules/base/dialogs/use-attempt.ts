@@ -3,7 +3,7 @@ import { useDraft } from '@/core/drafts/use-draft'
 import { showError } from '@/core/portal/show-error'
 import { isRetryable } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
-import { openAddress } from '@/core/router/current'
+import { isStaying, openAddress } from '@/core/router/current'
 import { useNavigationState } from '@/core/router/navigation-state'
 import { useIsMounted } from '@/core/router/is-mounted'
 import { sameId, type Id } from '@/core/store/entities'
@@ -164,10 +164,10 @@ export function useAttempt(id: Id) {
     await sendQuery('get', store.finishDialog, id).catch(
       (error) => isRetryable(error) || showError(error),
     )
-    leave('result')
+    await leave('result')
   }
-  function leave(next: 'result' | 'start') {
-    if (isMounted()) openAddress(`/dialog/${id}/${next}`, { replace: true })
+  async function leave(next: 'result' | 'start') {
+    if (isMounted() && (await isStaying())) openAddress(`/dialog/${id}/${next}`, { replace: true })
   }
 
   onScopeDispose(() => {

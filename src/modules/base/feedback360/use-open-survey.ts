@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
-import { openAddress } from '@/core/router/current'
+import { isStaying, openAddress } from '@/core/router/current'
 import { useIsMounted } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -27,7 +27,7 @@ export function useOpenSurvey() {
     // After a failure the survey's page shows the error or the copy on the phone.
     const survey = await sendQuery('get', store.getSurvey, ids).catch(() => undefined)
     // Meanwhile the user may have chosen another survey or left the list.
-    if (opening.value !== key || !isMounted()) return
+    if (!(await isStaying()) || opening.value !== key || !isMounted()) return
     opening.value = ''
     if (survey?.startPageText && !survey.started) {
       store.surveyToStart = {

@@ -1,6 +1,7 @@
 import { computed, nextTick, watch } from 'vue'
 import { useRoute, useRouter, type LocationQueryRaw } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
+import { isStaying } from '@/core/router/current'
 import { sameId } from '@/core/store/entities'
 import { useRecord } from '@/patterns/record/use-record'
 import { photoStatuses } from './photo'
@@ -40,8 +41,9 @@ export function useReport() {
   const zone = computed(
     () => zones.value?.find(({ id }) => sameId(id, parameter('zone'))) ?? zones.value?.[0],
   )
-  watch(zones, (loaded) => {
-    if (loaded?.length === 0 && parameter('zone')) void setQuery({ zone: undefined })
+  watch(zones, async (loaded) => {
+    if (loaded?.length === 0 && parameter('zone') && (await isStaying()))
+      await setQuery({ zone: undefined })
   })
 
   return {

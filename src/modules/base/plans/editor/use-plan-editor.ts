@@ -7,6 +7,7 @@ import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
 import { showError } from '@/core/portal/show-error'
 import { goBack } from '@/core/router/go-back'
+import { isStaying } from '@/core/router/current'
 import { useIsMounted } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
@@ -88,12 +89,15 @@ export function usePlanEditor() {
   }
 
   /** The plans are loaded again when their page opens, or at once if the user has left for it already. */
-  function leaveChanged() {
-    if (!isMounted()) {
-      return void store.getUserPlans({ type: 'active', userId: owner }).catch(() => {})
+  async function leaveChanged(): Promise<boolean> {
+    const isHere = isMounted() && (await isStaying())
+    if (isHere) {
+      store.forget(owner)
+      leave()
+    } else {
+      store.getUserPlans({ type: 'active', userId: owner }).catch(() => {})
     }
-    store.forget(owner)
-    leave()
+    return isHere
   }
 
   async function save() {
@@ -106,9 +110,7 @@ export function usePlanEditor() {
       )
     })
     if (!isSaved) return
-    const isLeft = !isMounted()
-    leaveChanged()
-    if (isLeft) return
+    if (!(await leaveChanged())) return
     showResultAlert({
       title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
       content: t(`${text}.modalSuccesModifyText`),
@@ -134,7 +136,7 @@ export function usePlanEditor() {
       if (!(await deletePlan(planId))) return
       dropWaiting(store.updateUserPlan, ({ userId }) => userId === owner)
       giveUp()
-      leaveChanged()
+      await leaveChanged()
     },
   }
 }
