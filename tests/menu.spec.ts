@@ -75,27 +75,40 @@ test('a like on home is also shown in the feed, and can be removed there', async
   await expect(like).toHaveAttribute('aria-pressed', 'false')
 })
 
-test('the page that was tapped last opens, though the first tab of another one arrives meanwhile', async ({
+test('the page that was tapped last opens, though a tab or window of the one before loads meanwhile', async ({
   page,
   signIn,
   portal,
 }) => {
+  const holdCode = async (name: string) => {
+    let load = () => {}
+    const loading = new Promise<void>((resolve) => (load = resolve))
+    await page.route(`**/assets/${name}-*.js`, async (route) => {
+      await loading
+      await route.continue()
+    })
+    return load
+  }
   await open(page, signIn, '/')
-  let load = () => {}
-  const loading = new Promise<void>((resolve) => (load = resolve))
-  await page.route(/DepartmentsPage-[^/]*\.js$/, async (route) => {
-    await loading
-    await route.continue()
-  })
+  const loadReports = await holdCode('DepartmentsPage')
   const tabs = portal.delay('GET /api/v1/assessment360/tabs', 60_000)
   await choose(page, 'Оценка 360°')
   await tabs.received
   await choose(page, 'Фотоотчёты')
   tabs()
   await page.waitForTimeout(500)
-  load()
-  await expect(page).toHaveURL(/photoreports/)
+  loadReports()
   await expect(page.getByRole('link', { name: 'Магазин «Маяк»' })).toBeVisible()
+
+  await choose(page, 'Звёзды')
+  const [loadRules, loadPulse] = [await holdCode('ModalRules'), await holdCode('PulseFeedPage')]
+  await page.getByRole('button', { name: 'Правила' }).click()
+  await choose(page, 'Пульс')
+  loadRules()
+  await page.waitForTimeout(500)
+  loadPulse()
+  await expect(page).toHaveURL('/pulse')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
 for (const timezoneId of ['Europe/Kaliningrad', 'Asia/Vladivostok', 'America/New_York']) {

@@ -15,10 +15,17 @@ export function setCurrentRouter(appRouter: Router): void {
   const end = (to: RouteLocationNormalized) => {
     if (to === opening.value) opening.value = undefined
   }
-  router.beforeEach((to) => void (opening.value = to))
+  router.beforeEach((to, from) => {
+    opening.value = to
+    // Not for another record or tab of the same page, which it may open itself.
+    if (componentOf(to) !== componentOf(from)) markNavigation()
+  })
   router.afterEach(end)
   router.onError((_error, to) => end(to))
 }
+
+export const componentOf = ({ matched }: RouteLocationNormalized) =>
+  matched.at(-1)?.components?.default
 
 /** The page that is opening. Its code may still have to load. */
 const opening = shallowRef<RouteLocationNormalized>()
@@ -43,7 +50,7 @@ export function currentPage(): RouteLocationNormalizedLoaded {
 }
 
 let navigations = 0
-/** A link or push begins to open another page, whose code may still have to load. */
+/** Another page, or a window of a push, begins to open. Its code may still have to load. */
 export const markNavigation = (): void => void (navigations += 1)
 
 /** Call before an `await`; the returned function tells whether the user is still on this page. */
