@@ -90,7 +90,7 @@ test('a presentation before the user’s first line shows once', async ({ page, 
   await expect(page.getByText('Понял. Напишу ей сейчас же.')).toBeVisible()
 })
 
-test('slides that a push has closed, or kept from opening, can be opened again', async ({
+test('slides that a push or reload has closed, or kept from opening, can be opened again', async ({
   page,
   signIn,
   portal,

@@ -210,6 +210,7 @@ test('a survey opened by a push is restored with its answers after a restart', a
   const survey = answered(page, /\/nps\/7$/)
   await tapPush()
   await survey
+  await expect(question).toContainText('посоветуете это мероприятие')
   reply()
   await expect(page.getByText('Спасибо за отзыв!')).toBeVisible()
   const [given] = portal.world.nps.ratings.values()

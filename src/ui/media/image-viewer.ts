@@ -49,8 +49,8 @@ export function openImageGallery(images: readonly GalleryImage[], index = 0): vo
 }
 
 /**
- * Shows pictures one by one, with a counter as "2 / 5". It opens by itself, so it doesn't cover an open window. Calls
- * `onSeen` once the user has closed it, but not if a link or push has.
+ * Shows pictures one by one, with a counter as "2 / 5". It may open without a tap, so it doesn't cover an open window.
+ * Calls `onSeen` once the user has closed it, but not if a link or push has.
  */
 export function openPresentation(
   addresses: readonly string[],
@@ -59,21 +59,21 @@ export function openPresentation(
 ): void {
   const isOnPage = trackPage()
   const onClosed = () => isOnPage() && onSeen()
-  const isWanted = () => isOnPage() && !isPageCovered.value
-  void open({ addresses, index: 0 }, { loop: false, ending, onClosed }, isWanted)
+  const mayOpen = () => isOnPage() && !isPageCovered.value
+  void open({ addresses, index: 0 }, { loop: false, ending, onClosed }, mayOpen)
 }
 
 async function open(
   photos: Photos,
   options: ImageViewerOptions & PresentationOptions = {},
-  isWanted?: () => boolean,
+  mayOpen?: () => boolean,
 ): Promise<void> {
   if (photos.addresses.length === 0) return
-  const mayOpen = isWanted ?? trackOpening()
+  const isWanted = mayOpen ?? trackOpening()
   try {
     const { showPhotos } = await import('./photo-viewer')
-    if (mayOpen()) showPhotos(photos, options)
+    if (isWanted()) showPhotos(photos, options)
   } catch (error) {
-    if (mayOpen()) showError(error)
+    if (isWanted()) showError(error)
   }
 }

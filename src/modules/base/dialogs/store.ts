@@ -131,11 +131,12 @@ export const useDialogStore = defineStore('dialog', {
     applyStep(id: Id, reply: StepReply, choices: DialogElement['answers'] = []) {
       const openAttempt = readAttempt(reply.dialogHistory) ?? null
       dialogs.put({ id, openAttempt })
+      const before = this.ownAttempts[String(id)]
+      const number = openAttempt?.attempt
+      const slides = reply.dialogElement?.slides
       this.ownAttempts[String(id)] = {
-        number: openAttempt?.attempt,
-        slides: reply.dialogElement?.slides?.length
-          ? reply.dialogElement.slides
-          : this.ownAttempts[String(id)]?.slides,
+        number,
+        slides: slides?.length ? slides : before?.number === number ? before?.slides : undefined,
       }
       // Another dialogue has been opened meanwhile.
       if (!sameId(this.active?.id, id)) return

@@ -79,8 +79,8 @@ export function useAttempt(id: Id) {
   const { isLoading, refresh } = usePageLoad(load, { hasContent: () => element.value !== null })
 
   const unseenSlides = computed(() => store.ownAttempts[String(id)]?.slides ?? [])
-  /** The user hasn't seen the slides, or the portal doesn't know yet that they were seen. */
-  const hasSlides = computed(
+  /** Until the user has seen the slides and the portal knows it. */
+  const mustContinue = computed(
     () => unseenSlides.value.length > 0 || Boolean(element.value?.slides?.length),
   )
   const openSlides = () =>
@@ -94,7 +94,8 @@ export function useAttempt(id: Id) {
       () => {
         store.slidesSeen(id)
         // If the time is up, the page says so and the user ends the attempt.
-        if (isMounted() && hasSlides.value && !canFinish.value) void continueDialog()
+        // After a reload the portal knows already that they were shown.
+        if (isMounted() && mustContinue.value && !canFinish.value) void continueDialog()
       },
     )
 
@@ -102,7 +103,7 @@ export function useAttempt(id: Id) {
     const text = step && step.type !== 'choose' && step.dataElement?.text
     if (text && lines.value.at(-1)?.text !== text) addLine({ text })
     if (chosen.value) isListOpen.value = true
-    if (step && unseenSlides.value.length > 0 && !active.value?.canFinish) openSlides()
+    if (step && unseenSlides.value.length > 0 && !canFinish.value) openSlides()
   })
 
   /** Loads the next step, or opens the slides if a push or a lost network has kept them from the user. */
@@ -180,7 +181,7 @@ export function useAttempt(id: Id) {
     lines,
     isListOpen,
     chosen,
-    hasSlides,
+    mustContinue,
     state,
     secondsLeft,
     isTimeOver,
