@@ -21,6 +21,11 @@ test('a colleague is evaluated, half of the survey offline', async ({
   await signIn()
   await choose(page, 'Оценка 360°')
   await expect(page).toHaveURL('/feedback360/assessment')
+  // The open section is chosen again.
+  await choose(page, 'Оценка 360°')
+  await page.getByRole('button', { name: 'Оценить себя' }).first().click()
+  await expect(page).toHaveURL(/survey|info/)
+  await page.goBack()
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
   // A survey that loads late doesn't open after the user has left the list.
   const answerSurvey = portal.delay('GET /api/v1/assessment360/*/survey/*', 60_000)

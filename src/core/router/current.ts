@@ -1,9 +1,11 @@
 import { shallowRef, watch } from 'vue'
-import type {
-  RouteLocationNormalized,
-  RouteLocationNormalizedLoaded,
-  RouteLocationRaw,
-  Router,
+import {
+  isNavigationFailure,
+  NavigationFailureType,
+  type RouteLocationNormalized,
+  type RouteLocationNormalizedLoaded,
+  type RouteLocationRaw,
+  type Router,
 } from 'vue-router'
 import { latest } from '@/core/latest'
 
@@ -12,27 +14,28 @@ let router: Router | undefined
 
 export function setCurrentRouter(appRouter: Router): void {
   router = appRouter
-  const end = (to: RouteLocationNormalized) => {
-    if (to === opening.value) opening.value = undefined
+  const { push } = router
+  // Not for `replace`, by which a page opens its own tabs.
+  router.push = (to) => {
+    markNavigation()
+    return push(to)
   }
-  router.beforeEach((to, from) => {
-    opening.value = to
-    // Not for another record or tab of the same page, which it may open itself.
-    if (componentOf(to) !== componentOf(from)) markNavigation()
+  router.beforeEach((to) => void (opening.value = to))
+  router.afterEach((_to, _from, failure) => {
+    // A cancelled page has made way for a newer one.
+    if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) opening.value = undefined
   })
-  router.afterEach(end)
-  router.onError((_error, to) => end(to))
+  router.onError((_error, to) => {
+    if (to === opening.value) opening.value = undefined
+  })
 }
-
-export const componentOf = ({ matched }: RouteLocationNormalized) =>
-  matched.at(-1)?.components?.default
 
 /** The page that is opening. Its code may still have to load. */
 const opening = shallowRef<RouteLocationNormalized>()
 
 /**
- * Whether the user stays on this page. Call it before opening a page without a tap, as the first tab or what was
- * saved: that would cancel a page that the user has chosen and that is still opening, so this waits for it.
+ * Waits for a page that is opening, then tells whether the user stays on this one. Call it before opening a page
+ * without a tap, as the first tab or what was saved: that would cancel the page that the user has chosen.
  */
 export async function isStaying(): Promise<boolean> {
   const page = currentPage()

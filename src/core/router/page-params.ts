@@ -8,7 +8,7 @@ import {
   type Router,
 } from 'vue-router'
 import type { Id } from '@/core/store/entities'
-import { componentOf, currentPage, currentRouter, isStaying } from './current'
+import { currentPage, currentRouter, isStaying } from './current'
 import {
   openWithState,
   useNavigationState,
@@ -39,6 +39,7 @@ const identity = (route: RouteLocationNormalized) =>
 
 /** Rebuilds the page for another record: the router alone would reuse the component. */
 export function remountForNewRecord(router: Router): void {
+  const componentOf = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
   router.afterEach((to, from, failure) => {
     const { isSameRecord, hasChanged } = useNavigationState().value
     if (failure || componentOf(to) !== componentOf(from) || isSameRecord) return

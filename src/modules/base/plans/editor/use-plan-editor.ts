@@ -88,7 +88,10 @@ export function usePlanEditor() {
     else void router.replace(plans)
   }
 
-  /** The plans are loaded again when their page opens, or at once if the user has left for it already. */
+  /**
+   * The plans are loaded again when their page opens, or at once if the user has left for it already. Tells whether
+   * the user was still here.
+   */
   async function leaveChanged(): Promise<boolean> {
     const isHere = isMounted() && (await isStaying())
     if (isHere) {
