@@ -33,10 +33,7 @@ export function setCurrentRouter(appRouter: Router): void {
 /** The page that is opening. Its code may still have to load. */
 const opening = shallowRef<RouteLocationNormalized>()
 
-/**
- * Waits for a page that is opening, then tells whether the user stays on this one. Call it before opening a page
- * without a tap, as the first tab or what was saved: that would cancel the page that the user has chosen.
- */
+/** Waits for a page that is opening, then tells whether the user stays on this one. Components use `useIsStaying`. */
 export async function isStaying(): Promise<boolean> {
   const page = currentPage()
   while (opening.value) await new Promise((resolve) => watch(opening, resolve, { once: true }))

@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { useRoute, type RouteLocationRaw } from 'vue-router'
-import { isStaying, openAddress } from '@/core/router/current'
+import { openAddress } from '@/core/router/current'
+import { useIsStaying } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 
@@ -42,6 +43,7 @@ export function useFeed<Category extends { id: Id; title: string }>({
     },
   })
   if (updatesAddress) {
+    const isStaying = useIsStaying()
     const updateAddress = async (id: typeof activeId.value) => {
       if (String(id) !== String(requestedId()) && (await isStaying())) activeId.value = id
     }

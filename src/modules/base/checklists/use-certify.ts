@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
-import { isStaying, openAddress } from '@/core/router/current'
-import { useIsMounted } from '@/core/router/is-mounted'
+import { openAddress } from '@/core/router/current'
+import { useIsStaying } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -12,7 +12,7 @@ import { useChecklistsStore, type UserPage } from './store'
 export function useCertify(userId: string, employee: UserPage) {
   const store = useChecklistsStore()
   const { isSending, send } = useSending()
-  const isMounted = useIsMounted()
+  const isStaying = useIsStaying()
 
   const available = computed(() =>
     employee.available.map(({ id, title }) => ({ value: id, title, isText: true })),
@@ -21,8 +21,7 @@ export function useCertify(userId: string, employee: UserPage) {
   async function certify(checklistId: Id) {
     await send(async () => {
       const id = await sendQuery('post', store.createChecklistExam, { userId, checklistId })
-      if (isMounted() && (await isStaying()))
-        openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
+      if (await isStaying()) openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
     })
   }
 

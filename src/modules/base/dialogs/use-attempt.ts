@@ -3,9 +3,9 @@ import { useDraft } from '@/core/drafts/use-draft'
 import { showError } from '@/core/portal/show-error'
 import { isRetryable } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
-import { isStaying, openAddress } from '@/core/router/current'
+import { openAddress } from '@/core/router/current'
 import { useNavigationState } from '@/core/router/navigation-state'
-import { useIsMounted } from '@/core/router/is-mounted'
+import { useIsMounted, useIsStaying } from '@/core/router/is-mounted'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
@@ -28,6 +28,7 @@ interface Line {
 export function useAttempt(id: Id) {
   const store = useDialogStore()
   const isMounted = useIsMounted()
+  const isStaying = useIsStaying()
   store.active = { id, avatar: '', element: null, isTimeOver: false, canFinish: false }
   const active = computed(() => (sameId(store.active?.id, id) ? store.active : null))
   const element = computed(() => active.value?.element ?? null)
@@ -168,7 +169,7 @@ export function useAttempt(id: Id) {
     await leave('result')
   }
   async function leave(next: 'result' | 'start') {
-    if (isMounted() && (await isStaying())) openAddress(`/dialog/${id}/${next}`, { replace: true })
+    if (await isStaying()) openAddress(`/dialog/${id}/${next}`, { replace: true })
   }
 
   onScopeDispose(() => {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
-import { isStaying, openAddress } from '@/core/router/current'
-import { useIsMounted } from '@/core/router/is-mounted'
+import { openAddress } from '@/core/router/current'
+import { useIsStaying } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { personSummary, surveyCacheKey, type AssessmentPerson } from './assessment'
@@ -18,7 +18,7 @@ export function useOpenSurvey() {
   const store = useFeedback360AssessmentStore()
   /** The key of the survey being opened. */
   const opening = ref('')
-  const isMounted = useIsMounted()
+  const isStaying = useIsStaying()
 
   async function open(assessmentId: Id, user?: AssessmentPerson) {
     const ids = { assessmentId, userId: user?.id ?? useAuthStore().userId }
@@ -27,7 +27,7 @@ export function useOpenSurvey() {
     // After a failure the survey's page shows the error or the copy on the phone.
     const survey = await sendQuery('get', store.getSurvey, ids).catch(() => undefined)
     // Meanwhile the user may have chosen another survey or left the list.
-    if (!(await isStaying()) || opening.value !== key || !isMounted()) return
+    if (!(await isStaying()) || opening.value !== key) return
     opening.value = ''
     if (survey?.startPageText && !survey.started) {
       store.surveyToStart = {

@@ -1,7 +1,7 @@
 import { computed, nextTick, watch } from 'vue'
 import { useRoute, useRouter, type LocationQueryRaw } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
-import { isStaying } from '@/core/router/current'
+import { useIsStaying } from '@/core/router/is-mounted'
 import { sameId } from '@/core/store/entities'
 import { useRecord } from '@/patterns/record/use-record'
 import { photoStatuses } from './photo'
@@ -16,6 +16,7 @@ export function useReport() {
   const store = useReportStore()
   const route = useRoute()
   const router = useRouter()
+  const isStaying = useIsStaying()
   const reportId = String(route.params.reportId)
 
   const parameter = (name: string) => route.query[name]?.toString() || undefined

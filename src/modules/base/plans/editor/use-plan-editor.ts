@@ -7,8 +7,7 @@ import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
 import { showError } from '@/core/portal/show-error'
 import { goBack } from '@/core/router/go-back'
-import { isStaying } from '@/core/router/current'
-import { useIsMounted } from '@/core/router/is-mounted'
+import { useIsMounted, useIsStaying } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -43,6 +42,7 @@ export function usePlanEditor() {
   const planId = String(params.planId)
   const isNew = planId === 'create'
   const isMounted = useIsMounted()
+  const isStaying = useIsStaying()
   const userId = String(params.userId || auth.userId)
   /** Undefined for the user's own plans, as in the stores. */
   const owner = sameId(userId, auth.userId) ? undefined : userId
@@ -93,7 +93,7 @@ export function usePlanEditor() {
    * the user was still here.
    */
   async function leaveChanged(): Promise<boolean> {
-    const isHere = isMounted() && (await isStaying())
+    const isHere = await isStaying()
     if (isHere) {
       store.forget(owner)
       leave()
