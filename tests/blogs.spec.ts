@@ -276,6 +276,26 @@ test('a post isn’t sent while the app asks whether to leave', async ({ page, s
   await expect(card(page, 'Утро на складе')).toHaveCount(0)
 })
 
+test('a saved post can’t be sent again while its page still loads', async ({ page, signIn }) => {
+  let load = () => {}
+  const loading = new Promise<void>((resolve) => (load = resolve))
+  await page.route('**/assets/BlogsItemPage-*.js', async (route) => {
+    await loading
+    await route.continue()
+  })
+  await open(page, signIn, '/blogs/edit')
+  await page.getByLabel('Заголовок').fill('Утро на складе')
+  await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
+  await page.locator('[contenteditable=true]').click()
+  await page.keyboard.insertText('Солнце встаёт в семь')
+  const publish = page.getByRole('button', { name: 'Опубликовать' })
+  await publish.click()
+  await expect(page.getByText('Пост создан')).toBeVisible()
+  await expect(publish).toBeDisabled()
+  load()
+  await expect(page).toHaveURL(/\/blogs\/\d/)
+})
+
 test('editing a post doesn’t lose a missing text or unknown elements; its category and tags can be cleared', async ({
   page,
   signIn,

@@ -66,7 +66,10 @@ export function usePostForm<Form extends object>(
     if (!endsSession(to) && !form.isSending) form.giveUp()
   })
 
-  /** Resolves with true when the portal has taken the form. */
+  /** The portal has taken the form. While the next page loads, a second tap would send it again. */
+  const isTaken = shallowRef(false)
+
+  /** Resolves with true when the portal has taken the form: open the next page then. This one stays locked. */
   async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {
     async function post() {
       try {
@@ -78,6 +81,7 @@ export function usePostForm<Form extends object>(
     }
     if ((await form.send(post)) !== 'sent') return false
     begin(form.fields!)
+    isTaken.value = true
     return true
   }
 
@@ -91,9 +95,9 @@ export function usePostForm<Form extends object>(
     openDraft,
     giveUp: form.giveUp,
     isChanged: computed(() => form.isChanged),
-    /** It waits for uploads or is being sent. Its fields are locked only while it is being sent. */
-    isBusy: computed(() => form.isBusy),
-    isSending: computed(() => form.isSending),
+    /** It waits for uploads or is being sent. Its fields are locked only once it is being sent. */
+    isBusy: computed(() => form.isBusy || isTaken.value),
+    isSending: computed(() => form.isSending || isTaken.value),
     submit,
   }
 }

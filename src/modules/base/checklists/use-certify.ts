@@ -1,6 +1,6 @@
 import { computed } from 'vue'
+import { useRouter } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
-import { openAddress } from '@/core/router/current'
 import { useIsStaying } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -13,6 +13,7 @@ export function useCertify(userId: string, employee: UserPage) {
   const store = useChecklistsStore()
   const { isSending, send } = useSending()
   const isStaying = useIsStaying()
+  const router = useRouter()
 
   const available = computed(() =>
     employee.available.map(({ id, title }) => ({ value: id, title, isText: true })),
@@ -21,7 +22,9 @@ export function useCertify(userId: string, employee: UserPage) {
   async function certify(checklistId: Id) {
     await send(async () => {
       const id = await sendQuery('post', store.createChecklistExam, { userId, checklistId })
-      if (await isStaying()) openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
+      // Until the page has opened: a second tap would begin another check.
+      if (await isStaying())
+        await router.push({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } }).catch(() => {})
     })
   }
 
