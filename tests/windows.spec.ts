@@ -48,6 +48,26 @@ test('the browser’s "back" closes a menu and returns the focus, then leaves th
   await expect(page).toHaveURL('/')
 })
 
+test('after two presses of the browser’s "back" at once the page still belongs to its address', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  for (const entry of ['Новости', 'Пульс', 'Уроки']) await choose(page, entry)
+  await page.getByRole('button', { name: 'Сортировка, Фильтр' }).click()
+  await page.getByRole('button', { name: 'Сортировка', exact: true }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.evaluate(() => {
+    history.back()
+    history.back()
+  })
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL(/\/pulse/)
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Пульс')
+})
+
 test('menus and tooltips are above the page, also in web views without popovers', async ({
   page,
   signIn,

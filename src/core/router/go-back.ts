@@ -59,17 +59,30 @@ export function returnTo(to: RouteLocationRaw): void {
 
 /** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */
 export function closeWindowOnBrowserBack(router: Router): void {
-  const { history } = router.options
-  // Called before the router's own listener, which ignores this step if a window closes.
-  history.listen((_to, _from, { delta }) => {
-    const isOpen = isWindowOpen() || backButtonQueue.has(overWindows)
-    const isClosing = delta !== 0 && !isFromApp && isOpen
+  const position = () => Number(history.state?.position)
+  /** Set while "back" is undone: where the page with the window is in the history. */
+  let home: number | undefined
+  const goHome = () => home !== undefined && history.go(home - position())
+  let correction = 0
+  // Called before the router's own listener, which ignores these steps.
+  router.options.history.listen((_to, _from, { delta }) => {
+    const isFromBrowser = delta !== 0 && !isFromApp
     isFromApp = false
-    router.listening = !isClosing
-    if (!isClosing) return
-    // The window closes once the page's address is restored, which the window may change.
-    history.go(-delta, false)
-    addEventListener('popstate', () => void backButtonQueue.use(overPage), { once: true })
+    clearTimeout(correction)
+    if (home === undefined) {
+      const isOpen = isWindowOpen() || backButtonQueue.has(overWindows)
+      router.listening = !(isFromBrowser && isOpen)
+      if (router.listening) return
+      home = position() - delta
+      goHome()
+    } else if (position() === home) {
+      home = undefined
+      // Not before: the window may change the page's address.
+      void backButtonQueue.use(overPage)
+    } else {
+      // A quick second press came in between. More may follow.
+      correction = window.setTimeout(goHome, 100)
+    }
   })
 }
 
