@@ -64,6 +64,8 @@ export function closeWindowOnBrowserBack(router: Router): void {
   let home: number | undefined
   const goHome = () => home !== undefined && history.go(home - position())
   let correction = 0
+  // A page that opens meanwhile ends the history after itself: there is no way home.
+  router.afterEach(() => void (home = undefined))
   // Called before the router's own listener, which ignores these steps.
   router.options.history.listen((_to, _from, { delta }) => {
     const isFromBrowser = delta !== 0 && !isFromApp
