@@ -1,4 +1,4 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import { SilentFailure } from '@/core/failure'
 import { readEntry, writeEntry } from '@/core/store/local-table'
 import { t } from '@/core/texts'
@@ -20,8 +20,12 @@ let isReloading = false
 
 /** Reloads the app when the code of a page can't load, and opens that page. */
 export function reloadForPages(router: Router): void {
+  /** The page chosen last. For an earlier one that was still loading the app doesn't reload. */
+  let chosen: RouteLocationNormalized | undefined
+  router.beforeEach((to) => void (chosen = to))
   router.onError((error, to) => {
     if (
+      to !== chosen ||
       !(error instanceof ChunkLoadError) ||
       readEntry(reloadedKey) ||
       !writeEntry(reloadedKey, () => '1')
