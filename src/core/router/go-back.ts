@@ -65,7 +65,9 @@ export function closeWindowOnBrowserBack(router: Router): void {
   const goHome = () => home !== undefined && history.go(home - position())
   let correction = 0
   // A page that opens meanwhile ends the history after itself: there is no way home.
-  router.afterEach(() => void (home = undefined))
+  router.afterEach((_to, _from, failure) => {
+    if (!failure) home = undefined
+  })
   // Called before the router's own listener, which ignores these steps.
   router.options.history.listen((_to, _from, { delta }) => {
     const isFromBrowser = delta !== 0 && !isFromApp
