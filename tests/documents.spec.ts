@@ -84,3 +84,14 @@ test('a document without template, instruction and responsible person can be req
   await phone.openLink('com.quorvane.veltrano:///news/41')
   await expect(page).toHaveURL('/news/41')
 })
+
+test('a sent request can’t be sent again while the list still loads', async ({ page, signIn }) => {
+  await page.route('**/assets/DocumentsPage-*.js', () => {})
+  await open(page, signIn, '/document/21')
+  const send = page.getByRole('button', { name: 'Отправить заявку' })
+  await send.click()
+  await page.getByRole('button', { name: 'К документам' }).click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(send).toBeVisible()
+  await expect(send).toBeDisabled()
+})

@@ -1,4 +1,4 @@
-import { computed, reactive, type Ref } from 'vue'
+import { computed, reactive, ref, type Ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { showUnconfirmed } from '@/core/offline/unconfirmed'
 import { trackPage } from '@/core/router/current'
@@ -46,14 +46,18 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     upload: store.uploadFile,
   })
 
+  /** The portal has taken the request. While the next page loads, a second tap would send it again. */
+  const isTaken = ref(false)
+
   async function sendRequest() {
-    if (!item.value || !isReady(form.fields)) return
+    if (!item.value || isTaken.value || !isReady(form.fields)) return
     function post() {
       const { comment, files } = form.fields
       const request = { id, files: files.map((file) => file.id), comment }
       return sendQuery('post', store.sendDocument, request)
     }
     if (!(await form.send(post, t(`${text}.no_answer`)))) return
+    isTaken.value = true
     if (!isMounted()) return
     const isOnPage = trackPage()
     await showInformation({
@@ -70,7 +74,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   return reactive({
     form,
     uploads,
-    isReady: computed(() => isReady(form.fields)),
+    isReady: computed(() => !isTaken.value && isReady(form.fields)),
     send: sendRequest,
   })
 }
