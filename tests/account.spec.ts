@@ -311,7 +311,7 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   await page.getByLabel('Введите новый пароль').fill('Bereg2025')
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   readRules()
-  await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
+  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
 
   await page.getByLabel('Введите текущий пароль').fill('wrong')
@@ -319,7 +319,7 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   // The field with the error is above the visible part.
   await page.setViewportSize({ width: 360, height: 500 })
-  await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
+  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Текущий пароль указан неверно')).toBeInViewport()
   await page.getByLabel('Введите текущий пароль').fill(signIns.oldPassword.password)
   await page.getByLabel('Повторите пароль').fill('Bereg2025')

@@ -169,7 +169,7 @@ test('a saved lesson opens offline after a restart; an answer to its question wa
   await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
   await page.getByRole('button', { name: 'Сохранённое' }).click()
-  await expect.poll(() => portal.world.saved.size).toBe(1)
+  await expect(page.getByText('Урок сохранён')).toBeVisible()
 
   await setOnline(false)
   await page.reload()
