@@ -268,7 +268,8 @@ test('photos are filtered, judged one by one and commented on', async ({
   await field.press('End')
   const finishUpload = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   await dialog.getByRole('button', { name: 'Отправить' }).click()
-  // Typing is blocked during the request.
+  // Typing and the next photo are blocked during the request.
+  await expect(dialog.getByRole('button', { name: 'Следующее фото' })).toBeDisabled()
   await page.keyboard.press('!')
   await expect(field).toHaveText('Поправьте свет')
   finishUpload()
