@@ -66,7 +66,7 @@ async function fetchOwn(page: number) {
 const isOwn = ({ text, author }: PortalPulsePost, post: Pick<SentPost, 'text'>) =>
   hasSameWords(text, post.text) && sameId(author?.id, useAuthStore().userId)
 
-/** The portal has one pinned post: that of the last request. */
+/** The portal has one pinned post. Each request waits until the feed has the order of the one before. */
 const pins = serialQueue()
 
 export const usePulseStore = defineStore('pulse', {
@@ -175,31 +175,31 @@ export const usePulseStore = defineStore('pulse', {
       if (sameId(this.pinnedPost, id)) this.pinnedPost = null
     },
 
-    async pinPulse(id: Id) {
-      const { data } = await pins(() =>
-        portalHttpClient.post<{ post: PortalPulsePost }>(
+    pinPulse(id: Id) {
+      return pins(async () => {
+        const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
           portalPath`/api/v1/pulse/${id}/pin`,
           undefined,
           { ifUnanswered: 'again' },
-        ),
-      )
-      if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
-      putPulsePosts([{ ...data.post, id, pinned: true }])
-      this.pinnedPost = id
-      await this.reorderFeed()
+        )
+        if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
+        putPulsePosts([{ ...data.post, id, pinned: true }])
+        this.pinnedPost = id
+        await this.reorderFeed()
+      })
     },
 
-    async unpinPulse(id: Id) {
-      const { data } = await pins(() =>
-        portalHttpClient.post<{ post: PortalPulsePost }>(
+    unpinPulse(id: Id) {
+      return pins(async () => {
+        const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
           portalPath`/api/v1/pulse/${id}/unpin`,
           undefined,
           { ifUnanswered: 'again' },
-        ),
-      )
-      putPulsePosts([{ ...data.post, id, pinned: false }])
-      if (sameId(this.pinnedPost, id)) this.pinnedPost = null
-      await this.reorderFeed()
+        )
+        putPulsePosts([{ ...data.post, id, pinned: false }])
+        if (sameId(this.pinnedPost, id)) this.pinnedPost = null
+        await this.reorderFeed()
+      })
     },
 
     /** Loads the feed's order after a post was pinned or unpinned. */
