@@ -10,7 +10,8 @@ export function useIsMounted(): () => boolean {
 
 /**
  * Tells after an `await` whether the user stays on the page; waits for a page that is opening. Call it before opening a
- * page without a tap, as the first tab or what was saved: that would cancel the page that the user has chosen.
+ * page without a tap, as the first tab or what was saved: that would cancel the page that the user has chosen. A window
+ * would cover that page.
  */
 export function useIsStaying(): () => Promise<boolean> {
   const isMounted = useIsMounted()

@@ -3,7 +3,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { showUnconfirmed } from '@/core/offline/unconfirmed'
 import { trackPage } from '@/core/router/current'
 import { returnTo } from '@/core/router/go-back'
-import { useIsMounted } from '@/core/router/is-mounted'
+import { useIsStaying } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useForm } from '@/patterns/forms/use-form'
@@ -22,7 +22,7 @@ const offered = [
 
 /** The form of a request for a document. */
 export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | undefined>>) {
-  const isMounted = useIsMounted()
+  const isStaying = useIsStaying()
   const store = useDocumentsStore()
   const text = 'documents.views.ModalDocument'
 
@@ -58,7 +58,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     }
     if (!(await form.send(post, t(`${text}.no_answer`)))) return
     isTaken.value = true
-    if (!isMounted()) return
+    if (!(await isStaying())) return
     const isOnPage = trackPage()
     await showInformation({
       visibleCloseButton: true,
