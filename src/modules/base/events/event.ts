@@ -1,5 +1,5 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import { humanizationTimeEvents } from '@/core/texts'
+import { humanizationTimeEvents, parseDate } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
 import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
@@ -101,6 +101,8 @@ export function startOf(
   { startDate, serverTimezone }: Pick<EventRecord, 'startDate' | 'serverTimezone'>,
   timezone: string,
 ): string {
-  const { text } = humanizationTimeEvents(startDate, true, serverTimezone || timezone)
-  return text.toLowerCase() + (timezone ? ` (UTC\u00A0${timezone})` : '')
+  const zone = serverTimezone || timezone
+  const { text } = humanizationTimeEvents(startDate, true, zone)
+  const offset = parseDate(startDate, zone).format('Z')
+  return text.toLowerCase() + (timezone ? ` (UTC\u00A0${offset})` : '')
 }

@@ -56,6 +56,7 @@ export function startOf({ startDate, serverTimezone }: AvailableEvent, timezone:
     day: start.format('YYYY-MM-DD'),
     title: `${prefix}${formatDate(start, 'DD MMMM')} · ${weekday.charAt(0).toUpperCase()}${weekday.slice(1)}`,
     time: start.format('HH:mm'),
+    offset: start.format('Z'),
   }
 }
 

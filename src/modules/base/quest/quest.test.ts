@@ -123,6 +123,8 @@ test('events are grouped by the day in their own time zone', () => {
     day: '2026-05-11',
     title: '11 мая · Понедельник',
     time: '02:30',
+    offset: '+06:00',
   })
-  expect(startOf({ ...lateInMoscow, serverTimezone: 'Europe/Moscow' }, '').time).toBe('23:30')
+  const inMoscow = { ...lateInMoscow, serverTimezone: 'Europe/Moscow' }
+  expect(startOf(inMoscow, '+06:00')).toMatchObject({ time: '23:30', offset: '+03:00' })
 })
