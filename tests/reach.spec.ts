@@ -252,6 +252,13 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await expect(field).toBeFocused()
   await page.getByRole('main').getByRole('button', { name: 'сервис' }).press('Enter')
   await expect(page.getByRole('main').locator(':focus')).toBeAttached()
+
+  await page.goto('/quests')
+  const menu = page.getByRole('button', { name: 'Меню' })
+  await menu.press('Enter')
+  await expect(page.getByRole('navigation')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(menu).toBeFocused()
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({
