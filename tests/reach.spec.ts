@@ -259,6 +259,13 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await expect(page.getByRole('navigation')).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(menu).toBeFocused()
+
+  const lock = page.getByRole('button', { name: 'Квест пока закрыт' }).first()
+  await lock.press('Enter')
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Путь наставника' })).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(lock).toBeFocused()
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({
