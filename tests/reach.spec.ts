@@ -266,6 +266,10 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await expect(page.getByRole('button', { name: 'Путь наставника' })).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(lock).toBeFocused()
+
+  await page.goto('/plans/my_goals')
+  await page.locator('[aria-description="Приоритет: Высокий"]').first().focus()
+  await expect(page.getByText('Приоритет: Высокий')).toBeVisible()
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({

@@ -85,12 +85,20 @@ function addTip(element: HTMLElement): Tip {
   element.addEventListener('focusin', () => element.matches(':focus-visible') && open(), { signal })
   element.addEventListener('focusout', close, { signal })
 
+  // Keys reach the tip of a plain text only if that can be focused.
+  const isPlain = !element.closest('a, button, label, [tabindex="0"]')
+
   return {
     setText(html) {
       text.value = html
-      if (html) element.setAttribute('aria-description', plainText(html))
-      else element.removeAttribute('aria-description')
-      if (!html) close()
+      if (html) {
+        element.setAttribute('aria-description', plainText(html))
+        if (isPlain) element.tabIndex = 0
+      } else {
+        element.removeAttribute('aria-description')
+        if (isPlain) element.removeAttribute('tabindex')
+        close()
+      }
     },
     end() {
       close()
