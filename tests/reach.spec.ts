@@ -270,6 +270,13 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await page.goto('/plans/my_goals')
   await page.locator('[aria-description="Приоритет: Высокий"]').first().focus()
   await expect(page.getByText('Приоритет: Высокий')).toBeVisible()
+
+  // The browser refuses the clipboard, as some web views do.
+  await page.goto('/pulse')
+  const actions = page.getByRole('button', { name: 'Действия с постом' }).first()
+  await actions.press('Enter')
+  await page.getByRole('button', { name: 'Скопировать ссылку' }).press('Enter')
+  await expect(actions).toBeFocused()
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({

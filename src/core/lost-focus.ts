@@ -35,7 +35,8 @@ export function trackFocus(): void {
   const listen = (name: 'focusin' | 'focusout', handler: (event: FocusEvent) => void) =>
     addEventListener(name, handler, { capture: true })
   listen('focusin', ({ target }) => {
-    if (!(target instanceof Element)) return
+    // `copyText` focuses a field for a moment, also while a closing window gives the focus back.
+    if (!(target instanceof Element) || target.matches('textarea[aria-hidden]')) return
     marks.set(target, target.matches(':focus-visible:not([data-unmarked])'))
     changes.disconnect()
     remember(target)

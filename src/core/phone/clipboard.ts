@@ -29,6 +29,7 @@ function copyFromField(text: string): boolean {
   field.value = text
   // Otherwise the keyboard opens and the page jumps.
   field.readOnly = true
+  field.setAttribute('aria-hidden', 'true')
   field.style.cssText = 'position: fixed; top: 0; opacity: 0'
   document.body.append(field)
   field.select()
