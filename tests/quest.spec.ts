@@ -7,7 +7,7 @@ test('a student chooses an event of a stage and moves between stages', async ({
 }) => {
   portal.disconnect('GET /picture/cover/*')
   await open(page, signIn, '/quests')
-  await page.getByRole('button', { name: 'Мастер-наставник' }).click()
+  await page.getByText('Мастер-наставник').click()
   await expect(page).toHaveURL('/quests')
   await page.getByRole('link', { name: 'Путь наставника' }).click()
 
