@@ -63,7 +63,7 @@ export const useNetworkStore = defineStore('network', {
     status: true,
     /** How often the network has come back since the start. */
     reconnects: 0,
-    /** The same, and how often the portal has answered again after requests without an answer. */
+    /** The same, and how often the portal has answered after single requests without an answer. */
     returns: 0,
     /** When it last came back, by `performance.now()`. */
     reconnectedAt: -Infinity,
@@ -79,7 +79,10 @@ export const useNetworkStore = defineStore('network', {
     setStatus(status: boolean) {
       const isBack = status && !this.status
       this.status = status
-      if (!isBack) return
+      if (isBack) this.reconnect()
+    },
+    /** The network is back. The phone may not have reported that it was lost. */
+    reconnect() {
       this.reconnectedAt = performance.now()
       this.reconnects += 1
       this.returns += 1

@@ -4,7 +4,7 @@ import { useNetworkStore } from './network'
 
 /**
  * Runs each time the network comes back or the portal's address changes, until the calling component is gone; also
- * when the portal answers again after requests without an answer (`awaitPortal`). Large uploads leave that out by
+ * when the portal answers after a single request without an answer (`awaitPortal`). Large uploads leave that out by
  * 'reconnects': one that the portal never takes would be sent again and again.
  */
 export function onReconnect(run: () => unknown, count: 'returns' | 'reconnects' = 'returns'): void {

@@ -48,16 +48,23 @@ async function askPortal(): Promise<void> {
   const network = useNetworkStore()
   // The phone reports when it is back.
   if (!name || network.isOffline) return stopAsking()
+  const wasSilent = isSilent
   try {
     const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
     if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
   } catch (error) {
     isSilent = isPortalDown(error)
-    if (isSilent) return questions.again(askPortal)
+    if (isSilent) {
+      // `awaitPortal` was called for this question, too.
+      repeats.stop()
+      return questions.again(askPortal)
+    }
   }
   stopAsking()
   returnedAt = Date.now()
-  network.returns += 1
+  // After silence uploads and queued writes go on, too.
+  if (wasSilent) network.reconnect()
+  else network.returns += 1
 }
 
 function stopAsking(): void {
