@@ -9,6 +9,7 @@ import { setDeletedName } from './answer'
 import { awaitPortal } from './await-portal'
 import {
   CanceledError,
+  isCancel,
   isHttpError,
   isUnanswered,
   RequestError,
@@ -70,7 +71,7 @@ export function connectPortalClient(): void {
       assertSameSession()
       if (isHttpError(error) && error.response?.status === 401) {
         refuseToken(request.headers.Authorization)
-      } else if (isPortalDown(error)) awaitPortal()
+      } else if (isPortalDown(error) && !isCancel(error)) awaitPortal()
       if (isUnanswered(error) && !isRead) markOutdatedReads(request)
       throw error
     }
