@@ -1,6 +1,7 @@
 import { computed, effectScope, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
+import { useNetworkStore } from '@/core/offline/network'
 import { toasts } from '@/core/windows/toast'
 import { emptyList, type Page } from '@/patterns/lists/paged'
 import { usePagedList } from '@/patterns/lists/use-paged-list'
@@ -68,6 +69,13 @@ test('an empty result is no failure, and a failure ends the loading', async () =
   asked[1]!.fail()
   await vi.advanceTimersByTimeAsync(0)
   expect([isSearching.value, isEmpty.value, toasts.length]).toEqual([false, false, 1])
+  // It is repeated by itself without another message.
+  toasts[0]!.dismiss()
+  useNetworkStore().returns += 1
+  await vi.advanceTimersByTimeAsync(300)
+  asked[2]!.fail()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(toasts).toHaveLength(0)
 })
 
 test('a paged list has its own pages for each text and the store’s without one', async () => {

@@ -49,6 +49,8 @@ export function useSearch<Item = never>({
   /** The text that `items` were found for; undefined before the first answer and after a failure. */
   const answeredText = ref<string>()
   const hasFailed = ref(false)
+  /** A failed search is repeated by itself: the user knows already that it fails. */
+  let isRepeated = false
   const newest = latest()
 
   const runSearch = debounce(async (typed: string) => {
@@ -63,7 +65,7 @@ export function useSearch<Item = never>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      showError(error)
+      if (!isRepeated) showError(error)
     } finally {
       if (isNewest()) isSearching.value = false
     }
@@ -73,7 +75,7 @@ export function useSearch<Item = never>({
     runSearch.cancel()
     newest.drop()
     isSearching.value = false
-    hasFailed.value = false
+    hasFailed.value = isRepeated = false
   }
   function startSearch(typed: string) {
     isSearching.value = true
@@ -97,6 +99,7 @@ export function useSearch<Item = never>({
   onReconnect(() => {
     if (!hasFailed.value) return
     reset()
+    isRepeated = true
     startSearch(text.value.trim())
   })
   onScopeDispose(reset)

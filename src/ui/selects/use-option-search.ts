@@ -19,6 +19,8 @@ export function useOptionSearch<Option extends SelectOption>(
   const isSearching = ref(false)
   /** The search for the current text has failed. */
   const hasFailed = ref(false)
+  /** It is repeated by itself: the user knows already that it fails. */
+  let isRepeated = false
   const found = shallowRef<readonly Option[]>()
   /** Results for an empty text. */
   const initialOptions = shallowRef<readonly Option[]>([])
@@ -37,10 +39,14 @@ export function useOptionSearch<Option extends SelectOption>(
     runSearchSoon.cancel()
     newest.drop()
     isSearching.value = false
-    hasFailed.value = false
+    hasFailed.value = isRepeated = false
   }
   onScopeDispose(cancel)
-  onReconnect(() => hasFailed.value && search(text.value))
+  onReconnect(() => {
+    if (!hasFailed.value) return
+    search(text.value)
+    isRepeated = true
+  })
 
   function search(typed: string) {
     cancel()
@@ -66,7 +72,7 @@ export function useOptionSearch<Option extends SelectOption>(
       // Ignored: the list stays as it is.
       if (!isNewest() || typed === '') return
       hasFailed.value = true
-      showError(error)
+      if (!isRepeated) showError(error)
     } finally {
       if (isNewest()) isSearching.value = false
     }
