@@ -283,8 +283,14 @@ test('modules and pages load by themselves after network errors', async ({
   await setOnline(false)
   await page.goto('/pulse')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  const code = new Promise<() => void>((begin) =>
+    page.route(/PulseFeedPage.*js/, (route) => begin(() => void route.continue())),
+  )
   notifyModules()
   await setOnline(true)
+  const load = await code
+  await expect(page.getByRole('heading', { name: 'Загрузка' }), 'not "closed"').toBeVisible()
+  load()
   await expect(page.getByRole('article').first()).toBeVisible()
 
   const restoreLessons = portal.disconnect('GET /api/v1/lesson')
