@@ -85,6 +85,10 @@ test('a colleague is evaluated, half of the survey offline', async ({
   await page.getByRole('button', { name: 'Отказаться: Ольга Журавлёва' }).click()
   await press(page, 'Отказаться')
   await expect(page.getByText('Точно не хотите оценивать коллегу?')).toBeVisible()
+  const refusal = { result: false, message: 'Оценка обязательна' }
+  portal.fail('GET /api/v1/assessment360/*/cancelled', 200, refusal, { times: 1 })
+  await press(page, 'Отказаться')
+  await expect(page.getByText('Оценка обязательна')).toBeVisible()
   await press(page, 'Отказаться')
   await expect(row(page, 'Ольга Журавлёва')).toContainText('Отказ')
 })

@@ -39,7 +39,7 @@ export function connectPortalClient(): void {
     const { reconnects } = network
     const wasJustOnline = isJustOnline()
     const startedAt = performance.now()
-    const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
+    const isRead = isReading(request)
     // Repeats a read that failed because the phone changed networks, or before the new one works.
     const repeatRead = async (error: unknown) => {
       const isOlder = network.reconnects !== reconnects
@@ -98,10 +98,14 @@ function originOf(address: string): string | undefined {
   return address ? new URL(address).origin : undefined
 }
 
+/** Some GETs write. */
+const isReading = ({ method, isWrite, ifUnanswered }: PortalRequest) =>
+  method === 'GET' && !isWrite && !ifUnanswered
+
 /** The portal refuses some writes with status 200 and `result: false`. */
 function assertAccepted(response: PortalResponse): void {
   const { data, status, config } = response
-  if (config.method === 'GET' || config.result === 'unchecked') return
+  if (isReading(config) || config.result === 'unchecked') return
   const { result } = Object(data) as { result?: unknown }
   // An accepted 404 of a record deleted before has no result to confirm.
   const isRequired = config.result === 'required' && status !== config.accepts

@@ -73,7 +73,7 @@ export async function loginWithVerification({ uuid, code }: { uuid: string; code
   const { data } = await portalHttpClient.get<CodeAnswer>(
     portalPath`/api/v1/login/verification/${uuid}/code/${code}`,
     // Each try counts, and a code works once.
-    { isWrite: true },
+    { isWrite: true, result: 'unchecked' },
   )
   // Some portals send the token without `result`.
   const answer = { result: true, ...data, errors: toArray(data.errors) }

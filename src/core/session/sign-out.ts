@@ -16,7 +16,8 @@ export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('No user is signed in')
   clearTap()
   await finishWrites()
-  await portalHttpClient.get('/api/v1/logout', { isWrite: true })
+  // A refusal doesn't keep the user signed in.
+  await portalHttpClient.get('/api/v1/logout', { isWrite: true, result: 'unchecked' })
   useAuthStore().setToken('')
   // The reload would close the notice or toast of what the portal has refused just now.
   while (isOpen('notice') || toasts.length > 0) await pause(50)
