@@ -19,9 +19,10 @@ export function answerWith(
 ): SentRequest[] {
   const requests: SentRequest[] = []
   transport.send = async (request) => {
-    requests.push(request)
     const path = new URL(request.url, 'https://none').pathname
     const found = answers[`${request.method} ${path}`]
+    // The app asks by itself whether a lost portal is back, also when the next test has begun.
+    if (found || path !== '/api/v1/quorvane/info') requests.push(request)
     const answer = typeof found === 'function' ? await found(request) : found
     if (!answer) throw new RequestError('Network Error', request)
     const { status = 200, data = {} } = answer
