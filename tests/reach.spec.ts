@@ -277,6 +277,12 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await actions.press('Enter')
   await page.getByRole('button', { name: 'Скопировать ссылку' }).press('Enter')
   await expect(actions).toBeFocused()
+  // A window that the menu opens.
+  await actions.press('Enter')
+  await page.getByRole('button', { name: 'Пожаловаться' }).press('Enter')
+  await expect(page.getByRole('alertdialog')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(actions).toBeFocused()
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({

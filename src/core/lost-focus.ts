@@ -46,7 +46,9 @@ export function trackFocus(): void {
 
 /** Returns the focus to the current element when `window` closes. */
 export function returnFocusHere(window: Element): void {
-  openers.set(window, document.activeElement === document.body ? [] : candidates)
+  // The user has tapped beside an element. One that is gone was in a menu that has opened the window.
+  const isLeft = document.activeElement === document.body && candidates[0]?.isConnected
+  openers.set(window, isLeft ? [] : candidates)
 }
 
 function remember(element: Element): void {
