@@ -283,6 +283,14 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await expect(page.getByRole('alertdialog')).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(actions).toBeFocused()
+
+  // The next question.
+  await page.goto('/feedback360/evaluating/14/assessment/229/rate')
+  await page.getByRole('slider').press('ArrowRight')
+  await page.getByRole('button', { name: 'Далее' }).press('Enter')
+  await expect(page.getByText('Вопрос 2 из 7')).toBeVisible()
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('slider')).toBeFocused()
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({

@@ -92,7 +92,8 @@ export function restoreLostFocus(): void {
   })
 }
 
-function focus(element: HTMLElement): void {
+/** Without a focus ring, unless a key had led there. */
+export function focus(element: HTMLElement): void {
   const added: string[] = []
   function add(name: string, value: string) {
     if (element.hasAttribute(name)) return

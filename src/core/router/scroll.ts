@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouterScrollBehavior } from 'vue-router'
+import { focus } from '@/core/lost-focus'
 import { useNavigationState } from './navigation-state'
 import { namedParams } from './page-params'
 
@@ -31,6 +32,12 @@ export const rememberScroll: RouterScrollBehavior = (to, from, saved) => {
 /** Smooth, unless the phone is set to reduce motion. */
 export const scrollMotion = (): ScrollBehavior =>
   matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'
+
+/** Scrolls to an element, where Tab and screen readers go on. */
+export function leadTo(element: Element | null | undefined, behavior = scrollMotion()): void {
+  element?.scrollIntoView({ behavior })
+  if (element instanceof HTMLElement) focus(element)
+}
 
 /** Scrolls an element to the middle of its row, after the page's layout. */
 export function scrollToMiddle(

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch, type Ref } from 'vue'
-import { scrollMotion } from '@/core/router/scroll'
+import { leadTo } from '@/core/router/scroll'
 import { hasSharedComponent } from '@/core/modules/shared-components'
 
 /**
@@ -20,6 +20,6 @@ export function useReviewInView(block: Readonly<Ref<HTMLElement | null>>) {
 
   return {
     isOutOfView: computed(() => hasSharedComponent('review-block') && !isInView.value),
-    show: () => block.value?.scrollIntoView({ behavior: scrollMotion() }),
+    show: () => leadTo(block.value),
   }
 }
