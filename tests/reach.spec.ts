@@ -284,6 +284,13 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await page.keyboard.press('Escape')
   await expect(actions).toBeFocused()
 
+  await page.goto('/')
+  await page.getByRole('button', { name: /^Коннект/ }).press('Enter')
+  const chat = page.getByRole('dialog').getByRole('button', { name: /Айгуль Асанова/ })
+  await chat.press('Enter')
+  await page.getByRole('button', { name: 'К списку чатов' }).press('Enter')
+  await expect(chat).toBeFocused()
+
   // The next question.
   await page.goto('/feedback360/evaluating/14/assessment/229/rate')
   await page.getByRole('slider').press('ArrowRight')

@@ -33,6 +33,8 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     listScrollTop: 0,
     /** The text in its search field, for the same. */
     searchText: '',
+    /** The user of that chat: the keyboard goes on at its row. */
+    leftUserId: undefined as Id | undefined,
     /** Counts up with each request: the screen is created again, even for the chat that is open. */
     screenKey: 0,
   }),
@@ -51,7 +53,12 @@ export const useMessengerWindow = defineStore('messengerWindow', {
       if (!isNewest()) return
       if (isAccepted) {
         if (!this.isOpen)
-          Object.assign(this, { screen: 'chatsList', listScrollTop: 0, searchText: '' })
+          Object.assign(this, {
+            screen: 'chatsList',
+            listScrollTop: 0,
+            searchText: '',
+            leftUserId: undefined,
+          })
         this.show(request)
         this.isOpen = true
       } else if (isAccepted === false) {
@@ -73,6 +80,7 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     /** From a user's profile to the chat, from a chat to the list. */
     back() {
       const { screen, userId, chatId } = this
+      this.leftUserId = userId
       this.show(screen === 'userInfo' ? { userId, chatId } : { screen: 'chatsList' })
     },
   },
