@@ -83,6 +83,15 @@ test.each([
   expect(ticked()).toEqual([])
 })
 
+test('a single choice with a button is applied only when something is chosen', async () => {
+  await open({ waitApply: true, value: null })
+  const apply = () => select.findAll('button').at(-1)!
+  expect(apply().attributes('disabled')).toBeDefined()
+  await choose('Сервис')
+  await apply().trigger('click')
+  expect(select.emitted('update:value')).toEqual([[1]])
+})
+
 test('no more than `max` options can be chosen, and no fewer than `min` applied', async () => {
   await open({ multiple: true, waitApply: true, min: 2, max: 2, value: null })
   const apply = () => select.findAll('button').at(-1)!

@@ -88,9 +88,11 @@ export function useChoice<Option extends SelectOption>(
     apply()
   }
 
+  /** Whether there is a choice that can be applied. */
   const isAllowed = computed(() => {
     const { multiple, min, max } = rules()
-    return !multiple || (ticked.value.length >= min && ticked.value.length <= max)
+    if (!multiple) return tickedOptions.value.length > 0
+    return ticked.value.length >= min && ticked.value.length <= max
   })
   return {
     ticked,
