@@ -517,7 +517,7 @@ test('a refused edit returns to the field; links and "back" open the chat at its
   const link = page.getByRole('log').getByRole('link', { name: 'Новости' })
   await expect(link).toBeInViewport(afterStart)
   await link.click()
-  await expect(page.getByRole('heading', { name: 'Новости' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Новости', level: 1 })).toBeVisible()
   await phone.pressBack()
   await expect(link).toBeInViewport()
 })
