@@ -290,6 +290,10 @@ test('modules and pages load by themselves after network errors', async ({
   await setOnline(true)
   const load = await code
   await expect(page.getByRole('heading', { name: 'Загрузка' }), 'not "closed"').toBeVisible()
+  // Another page that is chosen meanwhile can't be loaded.
+  await loseFiles(page, /SettingsPage.*js/)
+  await phone.openLink('com.quorvane.veltrano:///settings')
+  await page.getByRole('button', { name: 'Обновить' }).click()
   load()
   await expect(page.getByRole('article').first()).toBeVisible()
 

@@ -1,4 +1,4 @@
-import { shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import {
   isNavigationFailure,
   NavigationFailureType,
@@ -32,6 +32,7 @@ export function setCurrentRouter(appRouter: Router): void {
 
 /** The page that is opening. Its code may still have to load. */
 const opening = shallowRef<RouteLocationNormalized>()
+export const isPageOpening = computed(() => opening.value !== undefined)
 
 /** Waits for a page that is opening, then tells whether the user stays on this one. Components use `useIsStaying`. */
 export async function isStaying(): Promise<boolean> {
