@@ -1,6 +1,6 @@
 import { minimizeApp, onBackButton } from '@/core/phone/app'
 import { backButtonQueue, overPage } from '@/core/phone/back-button'
-import { currentPage } from '@/core/router/current'
+import { currentPage, isPageOpening } from '@/core/router/current'
 import { canGoBack, goBack } from '@/core/router/go-back'
 import { closeTopmost } from '@/core/windows/close'
 
@@ -11,7 +11,8 @@ export function useRootBackButton(): void {
   backButtonQueue.add(() => !closeTopmost(), overPage)
   backButtonQueue.add(() => {
     if (!currentPage().meta.DISABLE_BACKBUTTON && canGoBack()) goBack()
-    else minimizeApp()
+    // Not while a tapped page is opening: it would be open when the user returns.
+    else if (!isPageOpening.value) minimizeApp()
   })
   onBackButton(() => backButtonQueue.use())
 }
