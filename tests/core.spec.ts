@@ -1,5 +1,5 @@
 import { signIns } from '../portal/world'
-import { expect, open, test, type } from './journey'
+import { answered, expect, open, press, test, type } from './journey'
 
 test('a presentation is shown until its end, which is reported once', async ({
   page,
@@ -22,6 +22,37 @@ test('a presentation is shown until its end, which is reported once', async ({
   await expect(page.getByRole('dialog')).toBeHidden()
   const reports = portal.requests.filter(({ path }) => /onboarding.complete/.test(path))
   expect(reports).toHaveLength(1)
+})
+
+test('late answers neither lead away from a page that a link has opened meanwhile nor cover it', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  portal.world.presentations[0]!.slides.splice(1)
+  await page.goto('/')
+  await signIn(signIns.newcomer)
+  const complete = portal.delay('GET /api/v1/onboarding/complete/*', 60_000)
+  await press(page, 'Начать обучение')
+  await complete.received
+  await phone.openLink('com.quorvane.veltrano:///tech-support')
+  const letter = page.getByLabel('Сообщение')
+  await expect(letter).toBeVisible()
+  const completed = answered(page, /onboarding.complete/)
+  complete()
+  await completed
+
+  await letter.fill('Не могу открыть урок')
+  await page.getByRole('checkbox').check()
+  const send = portal.delay('POST /v2/email/send', 60_000)
+  await press(page, 'Отправить')
+  await send.received
+  await phone.openLink('com.quorvane.veltrano:///settings')
+  await expect(page).toHaveURL('/settings')
+  send()
+  await expect(page.getByText('Спасибо за обращение!')).toBeVisible()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })
 
 test('a presentation doesn’t open while the user types', async ({ page, signIn, portal }) => {

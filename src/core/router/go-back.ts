@@ -1,7 +1,7 @@
 import type { RouteLocation, RouteLocationRaw, Router } from 'vue-router'
 import { backButtonQueue, overPage, overWindows } from '@/core/phone/back-button'
 import { isWindowOpen } from '@/core/windows/close'
-import { currentRouter, openAddress } from './current'
+import { currentRouter, markNavigation, openAddress } from './current'
 
 /** Whether "back" leads to a page of the app. */
 export function canGoBack(): boolean {
@@ -21,6 +21,7 @@ let isFromApp = false
  * not return to it. A function decides itself.
  */
 export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): void {
+  markNavigation()
   if (!canGoBack()) {
     if (typeof firstPage === 'function') firstPage()
     else openAddress(firstPage, { replace: true })
@@ -42,6 +43,7 @@ const isSamePage = (page: RouteLocation | undefined, { path, query }: RouteLocat
  * replaces this page by it. So "back" doesn't show it again.
  */
 export function returnTo(to: RouteLocationRaw): void {
+  markNavigation()
   const router = currentRouter()
   const wanted = router.resolve(to)
   const { position = 0 } = history.state ?? {}

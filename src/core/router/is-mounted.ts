@@ -10,8 +10,7 @@ export function useIsMounted(): () => boolean {
 
 /**
  * Tells after an `await` whether the user stays on the page; waits for a page that is opening. Call it before opening a
- * page without a tap, as the first tab or what was saved: that would cancel the page that the user has chosen. A window
- * would cover that page.
+ * page without a tap, as the first tab or what was saved: that would cancel the page that the user has chosen.
  */
 export function useIsStaying(): () => Promise<boolean> {
   const isMounted = useIsMounted()

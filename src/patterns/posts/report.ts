@@ -42,8 +42,9 @@ export function askReport(text: string, { table, id, send }: Report): void {
       setLoading(false)
       // Queued without a network, or the item no longer exists.
       if (isAccepted || !table.get(id)) close()
-      if (!isSent || !isOnPage()) return
+      if (!isSent) return
       showResultAlert({
+        isOnPage,
         title: words('sended_header'),
         content: words('sended_message'),
         ok: { title: words('sended_action_button') },

@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { plainText } from '@/core/html/text'
 import { pushModal } from '@/core/windows/stack'
+import { showToast } from '@/core/windows/toast'
 import type { WindowButton } from './button'
 import type { CloseGuard } from './modal'
 import ResultAlertContent from './ResultAlertContent.vue'
@@ -42,6 +43,8 @@ export interface ResultOptions extends Pick<
   AlertOptions,
   'checkBeforeClose' | 'onClosed' | 'onBeforeClosed'
 > {
+  /** From `trackPage()`, called before the request. */
+  isOnPage: () => boolean
   title?: string
   content?: string
   /** The picture above the words: 'result-done', 'result-fail' … */
@@ -49,14 +52,19 @@ export interface ResultOptions extends Pick<
   ok?: WindowButton
 }
 
-/** Shows a result with a picture and a button. */
+/**
+ * Shows a result with a picture and a button. If the user has gone on to another page, a toast shows it: a window would
+ * cover that page.
+ */
 export function showResultAlert({
+  isOnPage,
   title = '',
   content = '',
   icon = 'result-done',
   ok = true,
   ...options
 }: ResultOptions): void {
+  if (!isOnPage()) return void showToast({ message: `<p>${title}</p><p>${content}</p>` })
   showAlert({
     ...options,
     'aria-label': plainText(title),

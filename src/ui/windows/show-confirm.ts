@@ -1,5 +1,6 @@
 import { isQueued } from '@/core/offline/offline-error'
 import { dismissErrorToast, showError } from '@/core/portal/show-error'
+import { trackPage } from '@/core/router/current'
 import { showAlert, showResultAlert, type AlertOptions, type ResultOptions } from './show-alert'
 
 type Question = Pick<AlertOptions, 'title' | 'content' | 'ok' | 'cancel' | 'checkBeforeClose'>
@@ -16,7 +17,7 @@ interface Task extends Question {
   /** Text for an error without the portal's reason. */
   failed?: (error: unknown) => string | undefined
   /** Shown after success. */
-  done?: ResultOptions
+  done?: Omit<ResultOptions, 'isOnPage'>
 }
 
 /**
@@ -24,6 +25,7 @@ interface Task extends Question {
  * Resolves with true if the task was done or waits for the network.
  */
 export function confirmAndRun({ run, failed, done, ok = true, cancel = true, ...question }: Task) {
+  const isOnPage = trackPage()
   let outcome: Promise<Outcome> | undefined
   return new Promise<boolean>((resolve) => {
     showAlert({
@@ -39,7 +41,7 @@ export function confirmAndRun({ run, failed, done, ok = true, cancel = true, ...
       // Also shows the result if the user closed the question early.
       async onClosed() {
         const ended = (await outcome) ?? 'failed'
-        if (ended === 'done' && done) showResultAlert(done)
+        if (ended === 'done' && done) showResultAlert({ isOnPage, ...done })
         resolve(ended !== 'failed')
       },
     })

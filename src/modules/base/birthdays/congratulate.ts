@@ -1,3 +1,4 @@
+import { trackPage } from '@/core/router/current'
 import { t } from '@/core/texts'
 import { openWindow } from '@/ui/windows/open-window'
 import { showResultAlert } from '@/ui/windows/show-alert'
@@ -8,12 +9,14 @@ export async function congratulate(
   user: BirthdayUser,
   { denyClickOutside = false } = {},
 ): Promise<boolean> {
+  const isOnPage = trackPage()
   const isSent = await openWindow<boolean>(
     () => import('./components/QvBirthdaysCongratulateModal.vue'),
     { user, denyClickOutside },
   )
   if (!isSent) return false
   showResultAlert({
+    isOnPage,
     title: t('birthdays.birthdays_user.success_modal.title'),
     content: t('birthdays.birthdays_user.success_modal.description'),
     icon: 'result-congrats',

@@ -65,8 +65,9 @@ async function setSubscribed({ id }: BlogAuthor, subscribed: boolean): Promise<b
 
 async function subscribe(author: BlogAuthor) {
   const isOnPage = trackPage()
-  if (!(await setSubscribed(author, true)) || !isOnPage()) return
+  if (!(await setSubscribed(author, true))) return
   showResultAlert({
+    isOnPage,
     title: t(`${text}.subscribe_title`),
     content: t(`${text}.subscribe_content`),
     ok: { title: t(`${text}.button_ok`) },

@@ -6,6 +6,7 @@ import { returnTo } from '@/core/router/go-back'
 import { useIsStaying } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
 import { useForm } from '@/patterns/forms/use-form'
 import type { FileItem } from '@/ui/files/file'
 import { showInformation } from '@/ui/windows/show-information'
@@ -51,6 +52,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
 
   async function sendRequest() {
     if (!item.value || isTaken.value || !isReady(form.fields)) return
+    const isOnPage = trackPage()
     function post() {
       const { comment, files } = form.fields
       const request = { id, files: files.map((file) => file.id), comment }
@@ -58,17 +60,17 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     }
     if (!(await form.send(post, t(`${text}.no_answer`)))) return
     isTaken.value = true
-    if (!(await isStaying())) return
-    const isOnPage = trackPage()
-    await showInformation({
-      visibleCloseButton: true,
-      image: 'success-screen',
-      title: t(`${text}.sent_title`),
-      description: t(`${text}.sent_text`),
-      buttonText: t(`${text}.sent_back_button`),
-    })
-    // A link or push notification may have closed the message: it opens another page.
-    if (isOnPage()) returnTo('/documents')
+    const title = t(`${text}.sent_title`)
+    if (isOnPage())
+      void showInformation({
+        visibleCloseButton: true,
+        image: 'success-screen',
+        title,
+        description: t(`${text}.sent_text`),
+        buttonText: t(`${text}.sent_back_button`),
+      })
+    else void showToast({ message: title })
+    if (await isStaying()) returnTo('/documents')
   }
 
   return reactive({

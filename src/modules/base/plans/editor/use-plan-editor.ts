@@ -6,6 +6,7 @@ import { dropWaiting } from '@/core/offline/waiting'
 import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
 import { showError } from '@/core/portal/show-error'
+import { trackPage } from '@/core/router/current'
 import { goBack } from '@/core/router/go-back'
 import { useIsMounted, useIsStaying } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
@@ -88,22 +89,18 @@ export function usePlanEditor() {
     else void router.replace(plans)
   }
 
-  /**
-   * The plans are loaded again when their page opens, or at once if the user has left for it already. Tells whether
-   * the user was still here.
-   */
-  async function leaveChanged(): Promise<boolean> {
-    const isHere = await isStaying()
-    if (isHere) {
+  /** The plans are loaded again when their page opens, or at once if the user has left for it already. */
+  async function leaveChanged() {
+    if (await isStaying()) {
       store.forget(owner)
       leave()
     } else {
       store.getUserPlans({ type: 'active', userId: owner }).catch(() => {})
     }
-    return isHere
   }
 
   async function save() {
+    const isOnPage = trackPage()
     const isSaved = await submit((form) => {
       const data = planData(form, plan.value)
       return takeStep(isNew ? 'create' : 'edit', { planId, userId: owner }, () =>
@@ -113,12 +110,13 @@ export function usePlanEditor() {
       )
     })
     if (!isSaved) return
-    if (!(await leaveChanged())) return
     showResultAlert({
+      isOnPage,
       title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
       content: t(`${text}.modalSuccesModifyText`),
       ok: { title: t(`${text}.great`) },
     })
+    await leaveChanged()
   }
 
   return {

@@ -51,9 +51,9 @@ export function useGoalActions(row: () => GoalRow) {
     runAction('approve', async () => {
       const isOnPage = trackPage()
       await sendQuery('post', store.approveGoal, goalRef())
-      if (!isOnPage()) return
       const approved = 'plans.goals.confirm.goal_approved'
       showResultAlert({
+        isOnPage,
         title: t(`${approved}.title`),
         content: t(`${approved}.content`),
         ok: { title: t(`${approved}.ok`) },
