@@ -139,6 +139,17 @@ test('a checklist can be published after another window has sent its answers', a
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   await phone.network(true)
   await expect(page.getByRole('button', { name: 'Опубликовать' })).toBeEnabled()
+  // "Back" doesn't return to the form, though the user had left it before the answer.
+  const answer = portal.delay('POST /api/v1/checklist/*', 60_000)
+  await press(page, 'Опубликовать')
+  await press(page, 'Опубликовать')
+  await answer.received
+  await phone.tapPush({ event: 'push/manual', data: '{}' })
+  await expect(page).toHaveURL('/')
+  answer()
+  await expect.poll(() => portal.world.checklists.exams.at(-1)!.status).toBe('complete')
+  await phone.pressBack()
+  await expect(page).toHaveURL(/\/checklists\/preview\/\d+\/user\/14$/)
 })
 
 test('a checklist continues after a restart offline', async ({

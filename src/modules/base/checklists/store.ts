@@ -98,6 +98,8 @@ export const useChecklistsStore = defineStore('checklists', {
     exams: {} as Record<string, ChecklistExam>,
     /** The ids of opened checklists, last one first. */
     opened: [] as string[],
+    /** The ids of checklists that were published since the start. */
+    published: [] as Id[],
     /** What was answered since a form was opened, by the id of its checklist. */
     answers: {} as Record<string, Answers>,
     ...snapshot(),
@@ -234,10 +236,11 @@ export const useChecklistsStore = defineStore('checklists', {
       })
     },
     /** Publishes or clears a checklist. */
-    finishExam({ submitType, ...exam }: ExamAddress & Pick<ChecklistAnswers, 'submitType'>) {
-      return finishDraft(answersDraft(exam), () =>
+    async finishExam({ submitType, ...exam }: ExamAddress & Pick<ChecklistAnswers, 'submitType'>) {
+      await finishDraft(answersDraft(exam), () =>
         this.submitChecklistExam({ ...exam, data: { submitType } }),
       )
+      if (submitType === 'complete') this.published.push(exam.examId)
     },
     async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
       const answer = await uploadForm<{ file: { id: Id } }>(
