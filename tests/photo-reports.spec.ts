@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../portal'
-import { choose, chooseFiles, expect, open, secondWindow, test } from './journey'
+import { choose, chooseFiles, expect, open, press, secondWindow, test, writeIn } from './journey'
 
 const photo = (name: string, mimeType = 'image/png') => ({
   name,
@@ -268,9 +268,13 @@ test('photos are filtered, judged one by one and commented on', async ({
   await field.press('End')
   const finishUpload = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   await dialog.getByRole('button', { name: 'Отправить' }).click()
-  // Typing and the next photo are blocked during the request.
-  await expect(dialog.getByRole('button', { name: 'Следующее фото' })).toBeDisabled()
+  // Typing is blocked during the request, but not at the next photo.
   await page.keyboard.press('!')
+  await expect(field).toHaveText('Поправьте свет')
+  await dialog.getByRole('button', { name: 'Следующее фото' }).click()
+  await expect(field).toHaveText('')
+  await writeIn(field, 'И здесь')
+  await dialog.getByRole('button', { name: 'Предыдущее фото' }).click()
   await expect(field).toHaveText('Поправьте свет')
   finishUpload()
   await expect(dialog.getByRole('article').filter({ hasText: 'Поправьте свет' })).toBeVisible()
@@ -289,6 +293,51 @@ test('photos are filtered, judged one by one and commented on', async ({
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
   await expect(page).toHaveURL(/report\/\d+$/)
   await readTo(own.filter({ hasText: 'На доработке' }).first())
+})
+
+test('a changed comment is saved, though its photo is left meanwhile', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  const report = portal.world.photoReports.reports.find(({ id }) => id === 130)!
+  const comments = report.zones
+    .flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos))
+    .flatMap(({ history }) => history.filter(({ text }) => text))
+  for (const comment of comments) comment.authorId = 1
+  await open(page, signIn, '/photoreports/my/department/1/report/130')
+  await page
+    .getByRole('button', { name: /^На доработке/ })
+    .first()
+    .click()
+  const dialog = page.getByRole('dialog', { name: 'Фото' })
+  await dialog.getByRole('tab', { name: /Комментарии/ }).click()
+  const field = dialog.locator('[contenteditable=true]')
+  await press(page, 'Изменить')
+  await field.fill('Поправим завтра')
+  const answer = portal.delay('PATCH /api/v1/photo-report/comment/*', 60_000)
+  await press(page, 'Сохранить')
+  await answer.received
+  await phone.tapPush({ event: 'push/manual', data: '{}' })
+  await expect(page).toHaveURL('/')
+  await phone.pressBack()
+  await press(page, 'Изменить')
+  await expect(field).toHaveText('Поправим завтра')
+  answer()
+  // The former text isn't offered for editing.
+  await expect(field).toHaveText('')
+
+  // The photo is closed while the change is compared with the portal's comment.
+  await press(page, 'Изменить')
+  await field.fill('Уже поправили')
+  const compare = portal.delay('GET /api/v1/photo-report/photo/*/comments', 60_000)
+  await press(page, 'Сохранить')
+  await compare.received
+  await dialog.getByRole('button', { name: 'Закрыть' }).first().click()
+  await expect(dialog).toBeHidden()
+  compare()
+  await expect.poll(() => comments.map(({ text }) => text).join()).toContain('Уже поправили')
 })
 
 test('a new version of a photo is sent once, even if its window is closed meanwhile', async ({

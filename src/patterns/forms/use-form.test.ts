@@ -79,11 +79,18 @@ test('a form that turns to the next question while it is sent keeps the draft of
   let settle = () => {}
   const sent = form.send(() => new Promise<void>((resolve) => (settle = resolve)))
   question.value = 2
+  expect(form.isBusy).toBe(false)
   form.fields = 'Round'
   expect([draftNow('question/1'), draftNow('question/2')]).toEqual(['Red', 'Round'])
   settle()
   await sent
   expect([draftNow('question/1'), draftNow('question/2')]).toEqual([undefined, 'Round'])
+
+  await form.send(async () => {
+    question.value = 1
+    throw new OfflineError('Later', true)
+  })
+  expect(form.isSent).toBe(false)
 
   const changed = open(
     name,

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, reactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
 import { SilentFailure } from '@/core/failure'
 import { isQueued } from '@/core/offline/offline-error'
@@ -8,12 +8,13 @@ import { showToast } from '@/core/windows/toast'
 import { provideForm, type FormPart } from '@/ui/form-parts'
 import { isClosedByForce } from '@/ui/windows/modal'
 import { useUploads, type UploadsOptions } from '../files/use-uploads'
-import { useSending } from './use-sending'
+import { tryToSend } from './use-sending'
 
 interface FormOptions<Fields> {
   /**
    * Reloads the record that the form edits before it is sent. Changes made elsewhere are merged into the
-   * form; the user is asked about fields that both have changed.
+   * form; the user is asked about fields that both have changed. A form that may be left meanwhile wouldn't be
+   * sent: it gives `refetch` to `sendQuery` instead.
    */
   refetch?: () => Promise<unknown>
   /** Reads again what the form shows, once the portal has taken it from an earlier visit. By default `refetch`. */
@@ -51,8 +52,10 @@ export function useForm<Fields>(
     empty,
     discardParts,
   )
-  const { isSending: isBusy, send: sendOnce } = useSending()
-  const isSending = ref(false)
+  /** By name, as the form may go on to the next photo while the last one's is still being sent. */
+  const stages = reactive(new Map<string, 'waiting' | 'sending'>())
+  const isBusy = computed(() => stages.has(toValue(name)))
+  const isSending = computed(() => stages.get(toValue(name)) === 'sending')
   let isOpen = true
   onScopeDispose(() => (isOpen = false), true)
 
@@ -76,22 +79,25 @@ export function useForm<Fields>(
    */
   async function send(run: (kept: { draft: string }) => Promise<unknown>, message?: string) {
     const sent = toValue(name)
-    const outcome = await sendOnce(async () => {
+    if (stages.has(sent)) return undefined
+    stages.set(sent, 'waiting')
+    const outcome = await tryToSend(async () => {
       if ((refetch || missing()) && !(await waitUntilReady(sent)))
         throw new SilentFailure('It isn’t ready')
-      isSending.value = isSent.value = true
+      stages.set(sent, 'sending')
+      isSent.value = true
       try {
         const request = run({ draft: sent })
         running.set(sent, request)
         await request
       } catch (error) {
-        isSent.value = isQueued(error)
+        if (toValue(name) === sent) isSent.value = isQueued(error)
         throw error
       } finally {
-        isSending.value = false
         running.delete(sent)
       }
     }, message)
+    stages.delete(sent)
     if (outcome) markSaved(sent)
     return outcome
   }
@@ -100,9 +106,10 @@ export function useForm<Fields>(
   async function followSending(opened: string) {
     // Forms without a draft have no name.
     const request = opened && running.get(opened)
-    if (!request || isBusy.value) return
+    if (!request || stages.has(opened)) return
     const written = JSON.stringify(draft.value)
-    isBusy.value = isSending.value = isSent.value = true
+    stages.set(opened, 'sending')
+    isSent.value = true
     const error = await request.then(
       () => undefined,
       (error: unknown) => error,
@@ -110,8 +117,10 @@ export function useForm<Fields>(
     const isTaken = error === undefined || isQueued(error)
     // It may have been read before.
     if (isTaken) await reload?.().catch(() => {})
-    isBusy.value = isSending.value = isSent.value = false
-    const isUnchanged = toValue(name) === opened && JSON.stringify(draft.value) === written
+    stages.delete(opened)
+    if (toValue(name) !== opened) return
+    isSent.value = false
+    const isUnchanged = JSON.stringify(draft.value) === written
     if (!isTaken || !isOpen || !isUnchanged) return
     reset()
     // The emptied form would look as if the text was lost. Queued ones have their own notice.

@@ -22,6 +22,12 @@ export interface HistoryEntry {
   canDelete?: boolean
 }
 
+/** What can be changed of a comment; without one, that of a new comment. */
+export const commentFields = (comment?: HistoryEntry) => ({
+  text: comment?.text ?? '',
+  files: [...(comment?.files ?? [])],
+})
+
 /** Portals may send entries of deleted users without their author. */
 export const withAuthor = (entry: HistoryEntry): HistoryEntry => ({
   ...entry,

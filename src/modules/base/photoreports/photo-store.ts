@@ -11,7 +11,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { deletions, emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
-import { withAuthor, type HistoryEntry } from './history'
+import { commentFields, withAuthor, type HistoryEntry } from './history'
 import { photos, putPhotos, type Criterion, type PhotoAnswer } from './photo'
 
 /** Rights that are missing in an answer are false. */
@@ -157,15 +157,28 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       return entry
     },
 
-    async changeComment({ id, ...content }: { id: Id } & CommentContent): Promise<void> {
+    showChanged(entry: HistoryEntry) {
+      this.history.items = this.history.items.map((item) => (item.id === entry.id ? entry : item))
+    },
+
+    /** The portal has no request for a single comment, but the first page usually contains it. */
+    async getComment({ id, photoId }: { id: Id; photoId: Id }) {
+      const { items } = await this.getHistory({ id: photoId, page: 1 })
+      const comment = items.find((item) => item.id === id)
+      if (!comment) throw new Failure('The comment isn’t on the first page')
+      this.showChanged(comment)
+      return commentFields(comment)
+    },
+
+    async changeComment({ id, text, files }: { id: Id; photoId: Id } & CommentContent) {
       const { data } = await portalHttpClient.patch<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/comment/${id}`,
-        toUrlEncoded(content),
+        toUrlEncoded({ text, files }),
         { ifUnanswered: 'again' },
       )
       const entry = recordIn(data.data)
-      if (!entry) this.history = emptyList()
-      else this.history.items = this.history.items.map((item) => (item.id === id ? entry : item))
+      if (entry) this.showChanged(entry)
+      else this.history = emptyList()
     },
 
     async deleteComment({ id, photoId }: { id: Id; photoId: Id }) {

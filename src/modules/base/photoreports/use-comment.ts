@@ -1,12 +1,12 @@
 import { shallowRef, watch } from 'vue'
+import { draftNow } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useForm } from '@/patterns/forms/use-form'
-import type { FileItem } from '@/ui/files/file'
 import { showAdded } from '@/ui/layout/in-view'
 import { announce } from '@/ui/states/announce'
-import type { HistoryEntry } from './history'
+import { commentFields, type HistoryEntry } from './history'
 import { usePhotoStore } from './photo-store'
 
 /** A new comment, or an edited one. The drafts of both stay with their photo. */
@@ -18,11 +18,12 @@ export function useComment(photoId: () => Id | undefined) {
     if (photoId() === undefined) return ''
     return `photo-comment/${edited.value ? `old/${edited.value.id}` : photoId()}`
   }
-  const stored = () => ({
-    text: edited.value?.text ?? '',
-    files: [...(edited.value?.files ?? [])] as FileItem[],
-  })
-  const form = useForm(name, stored, { refetch })
+  /** An edit that was still being sent from an earlier visit has arrived: the field would show the former text. */
+  async function reload() {
+    // Otherwise the user has begun another comment meanwhile.
+    if (form.isSending) edited.value = undefined
+  }
+  const form = useForm(name, () => commentFields(edited.value), { reload })
   const uploads = form.uploads('files', {
     limit: 5,
     maxCountProcess: 'decline',
@@ -30,37 +31,34 @@ export function useComment(photoId: () => Id | undefined) {
     upload: (file, options) => store.uploadFile({ id: photoId()!, file, ...options }),
   })
 
-  /** Drops the draft. After an edited comment the draft of a new one is shown again. */
+  /** Drops the draft, unless it is being sent. After an edited comment the draft of a new one is shown again. */
   function drop() {
-    form.reset()
+    if (!form.isSending) form.reset()
     edited.value = undefined
-  }
-
-  /** Reads the first page again, which usually contains the edited comment. */
-  async function refetch() {
-    const id = photoId()
-    if (!edited.value || id === undefined) return
-    const { items } = await sendQuery('get', store.getHistory, { id, page: 1 })
-    edited.value = items.find(({ id }) => id === edited.value?.id) ?? edited.value
   }
 
   async function sendComment() {
     const photo = photoId()
     if (photo === undefined) return
-    const entry = edited.value
-    let sentId: Id | undefined
-    await form.send(async () => {
-      const content = { text: form.fields.text, files: form.fields.files.map(({ id }) => id) }
-      if (entry) await sendQuery('post', store.changeComment, { id: entry.id, ...content })
-      sentId =
-        entry?.id ?? (await sendQuery('post', store.addComment, { id: photo, ...content })).id
-    })
-    if (sentId === undefined) return
-    announce(t('message.bar.sent'))
-    // The user may have turned to another photo, which has its own draft.
-    if (photoId() !== photo) return
+    const sent = name()
+    let id = edited.value?.id
+    const isSent = await form.send(async (kept) => {
+      const { text, files } = form.fields
+      const content = { text, files: files.map((file) => file.id) }
+      if (id === undefined) {
+        id = (await sendQuery('post', store.addComment, { id: photo, ...content })).id
+      } else {
+        const options = { ...kept, refetch: store.getComment }
+        await sendQuery('post', store.changeComment, { id, photoId: photo, ...content }, options)
+      }
+    }, t('message.views.ModalMessage.not_sent'))
+    if (isSent) announce(t('message.bar.sent'))
+    // It was refused. Without its draft the user has taken a newer version of the comment.
+    else if (draftNow(sent)) return
+    // The user may have turned to another photo or comment, which has its own draft.
+    if (name() !== sent) return
     drop()
-    await showAdded(() => document.getElementById(`photoreports-photo-comment-${sentId}`))
+    await showAdded(() => document.getElementById(`photoreports-photo-comment-${id}`))
   }
 
   return {
