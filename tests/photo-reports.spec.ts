@@ -182,6 +182,10 @@ test('the browser’s “back” closes an open photo, then leaves the report', 
   await expect(page).toHaveURL('/photoreports/my/department/1')
   await page.goBack()
   await expect(page).toHaveURL('/photoreports/my')
+  // An address with a deleted photo leads to its report.
+  await page.goto('/photoreports/my/department/1/report/101?photo=1')
+  await expect(page.getByText('Не найдено')).toBeVisible()
+  await expect(page).toHaveURL(/\/report\/101$/)
 })
 
 test('photos are filtered, judged one by one and commented on', async ({

@@ -3,13 +3,14 @@ import { latest } from '@/core/latest'
 import { showLoadError } from '@/core/portal/show-error'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
+import { isNotFound } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { useForm } from '@/patterns/forms/use-form'
 import { photos } from './photo'
 import { usePhotoStore } from './photo-store'
 
-/** Loads, evaluates and deletes the open photo. */
-export function usePhoto(photoId: () => string | undefined, changed: () => void) {
+/** Loads, evaluates and deletes the open photo. `gone` is called if it is deleted already. */
+export function usePhoto(photoId: () => string | undefined, changed: () => void, gone: () => void) {
   const store = usePhotoStore()
   const newest = latest()
   const hasFailed = ref(false)
@@ -29,6 +30,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
       if (!isNewest()) return
       hasFailed.value = !photo.value
       showLoadError(error)
+      if (isNotFound(error)) gone()
     }
   }
 
@@ -36,6 +38,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   const form = useForm(
     () => (photoId() ? `photo-marks/${photoId()}` : ''),
     () => null as Id[] | null,
+    { reload: load },
   )
   const marks = computed<Id[]>({
     get: () =>
