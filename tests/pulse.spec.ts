@@ -131,11 +131,13 @@ test('pinning replaces the pinned post; a deletion can be undone, and is reverte
   own.authorId = 1
   await open(page, signIn, '/pulse')
   await expect(page.getByRole('article').first()).toContainText('Закреплённый пост')
-  await openMenu(page, 'Новая витрина', 'Закрепить')
   // Shown at once, though the portal is slow.
   const answer = portal.delay('POST /api/v1/pulse/*/pin', 60_000)
-  await page.getByRole('button', { name: 'Закрепить', exact: true }).click()
-  await expect(card(page, 'Новая витрина')).toContainText('Закреплённый пост')
+  for (const title of ['Смена закончилась', 'Новая витрина']) {
+    await openMenu(page, title, 'Закрепить')
+    await page.getByRole('button', { name: 'Закрепить', exact: true }).click()
+    await expect(card(page, title)).toContainText('Закреплённый пост')
+  }
   answer()
   await expect(page.getByRole('article').first()).toContainText('Новая витрина')
   await expect(page.getByText('Закреплённый пост')).toHaveCount(1)

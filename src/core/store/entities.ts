@@ -13,9 +13,9 @@ const useEntities = defineStore('entities', {
   state: () => ({ tables: {} as Record<string, Record<string, object>> }),
 })
 
-export interface EntityTable<T extends { id: Id | null }> extends Pick<
+export interface EntityTable<T extends { id: Id | null }> extends Omit<
   OptimisticRecords<T>,
-  'change'
+  'withoutOlder'
 > {
   /**
    * Adds or updates records. Fields that the answer lacks stay, and so do those that were changed (`change`) after
@@ -58,19 +58,19 @@ export function entityTable<T extends { id: Id | null }>(
   const get = (id: Id | null | undefined) =>
     id === null || id === undefined ? undefined : read()[String(id)]
   const remove = (id: Id) => void delete table()[String(id)]
-  const optimistic = optimisticRecords<T>({
+  const { withoutOlder, ...optimistic } = optimisticRecords<T>({
     read: get,
     write,
     remove: keepsMissing ? undefined : remove,
   })
 
   const entities: EntityTable<T> = {
-    change: optimistic.change,
+    ...optimistic,
     put(data) {
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
         const id = record?.id
         if (id === null || id === undefined) continue
-        write(id, normalize(optimistic.withoutOlder(id, record), defaults()))
+        write(id, normalize(withoutOlder(id, record), defaults()))
       }
     },
     get,

@@ -106,6 +106,27 @@ test('answers that were requested before a change don’t revert it, later ones 
   expect(shown()).toBe(7)
 })
 
+test.each([
+  ['was changed just before', [], 7],
+  ['is being changed', [1], 1],
+  ['is being changed, which the portal refuses', [2], 7],
+  ['is being changed twice, which it refuses once', [1, 2], 1],
+])('the answer to a write tells about another record, which %s', async (_, votes, expected) => {
+  answerWith({ 'GET /old': async () => (await later(10), { data: { id: 5, vote: 0 } }) })
+  const older = portalHttpClient.get<object>('/old').then(({ data }) => notes.put(data))
+  await notes.change(5, { vote: 1 }, () => later())
+  const changes = votes.map((vote) =>
+    notes.change(5, { vote }, async () => {
+      await later(5)
+      if (vote === 2) throw new Failure('Refused')
+    }),
+  )
+  notes.putNewest(5, { vote: 7 })
+  expect(shown()).toBe(votes.at(-1) ?? 7)
+  await Promise.all([...changes, older])
+  expect(shown()).toBe(expected)
+})
+
 test('a queued change stays; the answer’s own value counts', async () => {
   const queued = () => Promise.reject(new OfflineError('', true))
   expect(await notes.change(5, { vote: 1 }, queued)).toBe(true)

@@ -21,6 +21,11 @@ export interface OptimisticRecords<T extends object> {
     send: () => Promise<Answer>,
     confirmed?: (answer: Answer) => Partial<T> | undefined,
   ): Promise<boolean>
+  /**
+   * Shows values that are newer than all answers under way, as what the answer to a write says about a record. Only a
+   * change that is still being sent is newer: it falls back to them if it is refused.
+   */
+  putNewest(id: Id, values: Partial<T>): void
   /** An answer without the fields that were changed after it was requested. */
   withoutOlder<Given extends Partial<T>>(id: Id, record: Given): Given
 }
@@ -120,6 +125,16 @@ export function optimisticRecords<T extends object>({
           pending.delete(key)
           protect(id, fields, olderAnswers())
         }
+      }
+    },
+
+    putNewest(id, values) {
+      const fields = Object.keys(values)
+      const current = pending.get(`${id}/${fields.join()}`)
+      if (current) current.fallback = values
+      else {
+        write(id, values)
+        protect(id, fields, olderAnswers())
       }
     },
 

@@ -68,9 +68,8 @@ export const useEventsStore = defineStore('events', {
           throw error
         })
       events.put(data.event)
-      // `change` protects these fields from older answers that still arrive.
       const { status, free } = data.event
-      await events.change(id, { status, free }, async () => {})
+      events.putNewest(id, { status, free })
     },
 
     /** The user's personal link to a meeting; undefined if the portal has none. */

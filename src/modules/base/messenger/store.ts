@@ -158,8 +158,7 @@ export const useMessengerStore = defineStore('messenger', {
           i <= end && !item.read ? { ...item, read: true } : item,
         ),
       })
-      // `change` protects the number from older answers that still arrive.
-      if (page.hasLast) await chats.change(chatId, { new: 0 }, async () => {})
+      if (page.hasLast) chats.putNewest(chatId, { new: 0 })
       await useMessengerStatus().getGlobalData()
     },
 
@@ -183,7 +182,7 @@ export const useMessengerStore = defineStore('messenger', {
         created: String(Math.floor(Date.now() / 1000)),
         draft: true,
       })
-      // `change` protects the draft from older answers that still arrive.
+      // `change` protects the draft from older answers that still arrive, also to the list that opens just now.
       const show = (message: MessengerMessage | null) =>
         chats.change(chatId, { message }, async () => {})
       if (text || files.length > 0) await show(draft)

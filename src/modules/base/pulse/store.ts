@@ -182,8 +182,9 @@ export const usePulseStore = defineStore('pulse', {
           undefined,
           { ifUnanswered: 'again' },
         )
-        if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
-        putPulsePosts([{ ...data.post, id, pinned: true }])
+        putPulsePosts([{ ...data.post, id }])
+        if (this.pinnedPost !== null) pulsePosts.putNewest(this.pinnedPost, { pinned: false })
+        pulsePosts.putNewest(id, { pinned: true })
         this.pinnedPost = id
         await this.reorderFeed()
       })
@@ -196,7 +197,8 @@ export const usePulseStore = defineStore('pulse', {
           undefined,
           { ifUnanswered: 'again' },
         )
-        putPulsePosts([{ ...data.post, id, pinned: false }])
+        putPulsePosts([{ ...data.post, id }])
+        pulsePosts.putNewest(id, { pinned: false })
         if (sameId(this.pinnedPost, id)) this.pinnedPost = null
         await this.reorderFeed()
       })
