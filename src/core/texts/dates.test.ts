@@ -12,6 +12,7 @@ import {
   parseUtc,
   relativeTime,
   secondsOf,
+  timeInZone,
 } from './dates'
 import { setPortalZone } from './clock'
 import { language } from './language'
@@ -97,6 +98,20 @@ test.each([
   const days = [humanizationTime(at('2024-06-01T12:30:00')).text]
   days.push(formatDate(parseDate('2023-12-31'), 'LL'))
   expect(days.join(', ').replaceAll('\u2060', '')).toBe(text)
+})
+
+test.each([
+  ['2024-06-20T20:00:00Z', 'Asia/Bishkek', '21 June at 02:00 (UTC +06:00)'],
+  ['2024-01-11T09:00:00Z', 'Europe/Berlin', '11 January at 10:00 (UTC +01:00)'],
+  ['2024-06-20T09:00:00Z', undefined, '20 June at 23:00 (UTC +14:00)'],
+])('%s in the zone %s shows as "%s"', (time, zone, text) => {
+  setPortalZone(() => 'Pacific/Kiritimati')
+  expect(timeInZone(time, zone).replace('\u00A0', ' ')).toBe(text)
+  expect(timeInZone(Date.now() + 7_200_000, zone)).toBe('in 2 hours')
+  // The phone has the portal's zone.
+  setPortalZone(() => parseDate(time).format('Z'))
+  expect(timeInZone(time)).not.toContain('UTC')
+  setPortalZone(() => undefined)
 })
 
 test('the time of a meeting says whether it has begun', () => {

@@ -161,6 +161,19 @@ interface HumanizedTime {
   showZone: boolean
 }
 
+/** The zone beside a time: " (UTC +03:00)". That of the portal, the default, only where the phone has another. */
+export function zoneNote(time: TimeValue, zone?: string): string {
+  const shown = parseDate(time, zone || portalZone())
+  const isKnown = !zone && shown.utcOffset() === parseDate(time).utcOffset()
+  return isKnown ? '' : ` (UTC\u00A0${shown.format('Z')})`
+}
+
+/** A readable time in its zone, by default the portal's: "Tomorrow at 12:30 (UTC +03:00)", but "in 2 hours". */
+export function timeInZone(time: TimeValue, zone?: string): string {
+  const { text, showZone } = humanizationTime(time, zone || portalZone())
+  return showZone ? text + zoneNote(time, zone) : text
+}
+
 const halfDay = 12 * 60 * 60
 
 /** A readable time: "just now", "2 hours ago", "yesterday at 20:00", "1 June at 12:30". */

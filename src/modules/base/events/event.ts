@@ -1,5 +1,5 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import { humanizationTimeEvents, parseDate } from '@/core/texts'
+import { humanizationTimeEvents, zoneNote } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
 import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
@@ -103,6 +103,5 @@ export function startOf(
 ): string {
   const zone = serverTimezone || timezone
   const { text } = humanizationTimeEvents(startDate, true, zone)
-  const offset = parseDate(startDate, zone).format('Z')
-  return text.toLowerCase() + (timezone ? ` (UTC\u00A0${offset})` : '')
+  return text.toLowerCase() + (timezone ? zoneNote(startDate, zone) : '')
 }

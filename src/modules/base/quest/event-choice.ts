@@ -1,5 +1,5 @@
 import { sameId, type Id } from '@/core/store/entities'
-import { formatDate, parseDate, t, type TimeValue } from '@/core/texts'
+import { formatDate, parseDate, t } from '@/core/texts'
 import type { MaterialData } from './material'
 import type { StudentStage } from './student'
 
@@ -44,23 +44,19 @@ export function chooseEvent(stage: StudentStage, eventId: Id, event: ChosenEvent
 
 const text = 'quests.views.ModalAvailableEventsList.date'
 
-/** The start of an event in its own time zone. The list groups events by `day`. */
+/** The start of an event in its own time zone. The list has a heading for each `day`, which names the zone. */
 export function startOf({ startDate, serverTimezone }: AvailableEvent, timezone: string) {
-  const start = parseDate(startDate, serverTimezone || timezone)
-  const now = parseDate(undefined, serverTimezone || timezone)
+  const zone = serverTimezone || timezone
+  const start = parseDate(startDate, zone)
+  const now = parseDate(undefined, zone)
   const daysAhead = [0, 1].find((days) => start.isSame(now.add(days, 'day'), 'day'))
   const prefix =
     daysAhead === undefined ? '' : t(`${text}_${daysAhead ? 'tomorrow' : 'today'}_prefix`)
   const weekday = formatDate(start, 'dddd')
   return {
-    day: start.format('YYYY-MM-DD'),
+    day: start.format('YYYY-MM-DD Z'),
     title: `${prefix}${formatDate(start, 'DD MMMM')} · ${weekday.charAt(0).toUpperCase()}${weekday.slice(1)}`,
     time: start.format('HH:mm'),
-    offset: start.format('Z'),
+    zone: `UTC\u00A0${start.format('Z')}`,
   }
-}
-
-/** The offset of the time zone: "+03:00". */
-export function offsetOf(date: TimeValue, timezone?: string): string {
-  return parseDate(date, timezone).format('Z')
 }

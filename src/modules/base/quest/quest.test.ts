@@ -117,14 +117,17 @@ test('a stage can be rated until the last question is answered', () => {
   ])
 })
 
-test('events are grouped by the day in their own time zone', () => {
+test('events are grouped by the day and their own time zone', () => {
   const lateInMoscow = { id: 1, title: '', startDate: String(dayjs.utc('2026-05-10 20:30').unix()) }
   expect(startOf(lateInMoscow, 'Asia/Bishkek')).toEqual({
-    day: '2026-05-11',
+    day: '2026-05-11 +06:00',
     title: '11 мая · Понедельник',
     time: '02:30',
-    offset: '+06:00',
+    zone: 'UTC\u00A0+06:00',
   })
   const inMoscow = { ...lateInMoscow, serverTimezone: 'Europe/Moscow' }
-  expect(startOf(inMoscow, '+06:00')).toMatchObject({ time: '23:30', offset: '+03:00' })
+  expect(startOf(inMoscow, '+06:00')).toMatchObject({
+    time: '23:30',
+    zone: 'UTC\u00A0+03:00',
+  })
 })
