@@ -114,13 +114,24 @@ test('the page that was tapped last opens, though a tab or window of the one bef
 for (const timezoneId of ['Europe/Kaliningrad', 'Asia/Vladivostok', 'America/New_York']) {
   test.describe(timezoneId, () => {
     test.use({ timezoneId })
-    test('days are in the portal’s time zone', async ({ page, signIn, portal }) => {
+    test('days and the time of a scheduled post are in the portal’s time zone', async ({
+      page,
+      signIn,
+      portal,
+    }) => {
       // Midnight in Moscow, which is the evening before in New York.
       const midnight = new Date('2026-03-05T00:00:00+03:00')
       portal.world.stars.awards.forEach((award) => (award.date = midnight))
       await open(page, signIn, '/stars/user/12')
       await expect(page.getByText(/5 марта/).first()).toBeVisible()
       await expect(page.getByText(/[46] марта/)).toHaveCount(0)
+
+      const post = portal.world.blogs.posts.find(({ id }) => id === 502)!
+      post.published = new Date('2030-03-05T00:30:00+03:00')
+      await page.goto('/blogs/502')
+      await expect(page.getByText('5 марта 2030 в 00:30 (UTC +03:00)')).toBeVisible()
+      await page.goto('/blogs/edit/502')
+      await expect(page.getByLabel('(UTC +03:00)')).toHaveValue('05.03.2030 00:30')
     })
   })
 }
