@@ -1,4 +1,8 @@
+import { parseDay } from '@/core/texts'
 import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+
+/** The present moment by the portal's clock: the days and times of all fields are those of the portal. */
+export const portalNow = () => dayjs(parseDay().format('YYYY-MM-DD HH:mm'))
 
 export interface Bounds {
   min?: Dayjs

@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
-import { language, languages } from '@/core/texts'
+import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { language, languages, setPortalZone } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
 import { loadLanguage } from '@/core/texts/texts'
 import { choosePeriodDay, monthDays, type PeriodEdge } from './calendar'
-import { periodText, readDate, readPeriod } from './date-text'
+import { periodText, readDate, readPeriod, type DateValue } from './date-text'
+import { useDateChoice } from './use-date-choice'
 
 const may = (day: number) => dayjs(new Date(2024, 4, day))
 
@@ -28,6 +30,20 @@ test.each<[string, number[], PeriodEdge, number, (number | undefined)[], PeriodE
   const after = choosePeriodDay(before, edge, may(day))
   expect([after.period.start?.date(), after.period.end?.date()]).toEqual(period)
   expect(after.next).toBe(next)
+})
+
+test.each([
+  ['Asia/Vladivostok', '06:15'],
+  ['America/New_York', '16:15'],
+])('a chosen day first has the present time in the portal’s zone %s', (zone, time) => {
+  vi.useFakeTimers({ now: Date.parse('2024-05-05T20:15:00Z') })
+  setPortalZone(() => zone)
+  const settings = { isRange: false, isTimeEnabled: true }
+  const { chooseDay, draft } = useDateChoice(ref<DateValue>(), () => settings, vi.fn())
+  chooseDay(may(9))
+  expect(draft.value.start?.format('D HH:mm')).toBe(`9 ${time}`)
+  setPortalZone(() => undefined)
+  vi.useRealTimers()
 })
 
 test.each(languages)('a period is read back from its text in %s', async (code) => {

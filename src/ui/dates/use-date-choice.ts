@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
-import { dayjs, type Dayjs } from '@/core/texts/dayjs'
-import { choosePeriodDay, isAllowed, type Period, type PeriodEdge } from './calendar'
+import type { Dayjs } from '@/core/texts/dayjs'
+import { choosePeriodDay, isAllowed, portalNow, type Period, type PeriodEdge } from './calendar'
 import { isPair, periodText, readDate, readPeriod, shownFormat, type DateValue } from './date-text'
 
 export interface DateChange {
@@ -56,7 +56,7 @@ export function useDateChoice(
       draft.value = period
       edge.value = next
     } else {
-      const clock = settings().isTimeEnabled ? (draft.value.start ?? dayjs()) : day
+      const clock = settings().isTimeEnabled ? (draft.value.start ?? portalNow()) : day
       draft.value = { start: day.hour(clock.hour()).minute(clock.minute()) }
     }
   }
