@@ -134,3 +134,27 @@ test('an upload that fails just after the network has come back is repeated', as
   expect([files.value, uploads.running]).toEqual([[{ id: 'photo' }], []])
   vi.useRealTimers()
 })
+
+test('a file that the portal never takes isn’t sent, nor reported, each time the network returns', async () => {
+  vi.useFakeTimers()
+  const network = useNetworkStore()
+  const config: PortalRequest = { method: 'POST', url: '', headers: {} }
+  const upload = vi
+    .fn<() => Promise<{ id: string }>>()
+    .mockRejectedValue(new RequestError('', config))
+  const uploads = effectScope().run(() => useUploads({ upload }))!
+  void uploads.add(picked('film.pdf'))
+  const sent: number[] = []
+  const notices = new Set<unknown>()
+  for (let second = 1; second <= 600; second++) {
+    if (second % 10 === 0) network.setStatus(false)
+    network.setStatus(true)
+    await vi.advanceTimersByTimeAsync(1000)
+    sent.push(upload.mock.calls.length)
+    for (const toast of toasts) notices.add(toast)
+  }
+  // It leaves soon at first, and later at most a minute after the network has returned.
+  expect([sent[10], sent[539], sent[599]]).toEqual([2, 14, 15])
+  expect(notices.size).toBe(1)
+  vi.useRealTimers()
+})

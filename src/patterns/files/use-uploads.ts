@@ -13,7 +13,8 @@ import { keptFiles, fileRefusal } from '@/core/drafts/files'
 import { Failure } from '@/core/failure'
 import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
-import { useNetworkStore } from '@/core/offline/network'
+import { backoff } from '@/core/offline/backoff'
+import { isJustOnline, useNetworkStore } from '@/core/offline/network'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { isRetryable } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
@@ -116,6 +117,8 @@ export function useUploads<Stored extends { id: Id }>({
 }: UploadsOptions<Stored>) {
   const running = ref<Upload[]>([])
   const requests = new Map<Id, AbortController>()
+  /** By the id of a file that is sent again by itself: the user knows already that it fails. */
+  const repeats = new Map<Id, ReturnType<typeof backoff>>()
   const isUploading = computed(() => running.value.some(({ hasFailed }) => !hasFailed))
   /** The files that are kept on the phone are being read. */
   const isReading = ref(false)
@@ -160,7 +163,7 @@ export function useUploads<Stored extends { id: Id }>({
   }
 
   /** Resolves with the portal's record, or with nothing when the upload has failed or was removed. */
-  async function send(entry: Upload): Promise<Stored | undefined> {
+  async function send(entry: Upload, isFirstTry = true): Promise<Stored | undefined> {
     if (kept.has(entry.id) && !(await kept.acquireLock(entry.id))) stop(entry.id)
     if (!running.value.some(({ id }) => id === entry.id)) {
       kept.releaseLock(entry.id)
@@ -182,17 +185,18 @@ export function useUploads<Stored extends { id: Id }>({
       return stored
     } catch (error) {
       // The network came back, or the portal moved, before this failure, so `onReconnect` has missed it.
-      const isOutdated = network.reconnects !== reconnects || platform.baseUrl !== baseUrl
-      if (isUnanswered(error) && isOutdated) {
+      const hasReturned = network.reconnects !== reconnects || platform.baseUrl !== baseUrl
+      if (isUnanswered(error) && hasReturned && isFirstTry) {
         kept.releaseLock(entry.id)
         // Phones report a network a moment before it works.
         await new Promise((go) => setTimeout(go, 2000))
-        return send(entry)
+        return send(entry, false)
       }
       // Not `remove`: the session may have ended, and the phone keeps the file for the next one.
       if (isCancel(error)) stop(entry.id)
       else void fail(entry, error)
       kept.releaseLock(entry.id)
+      if (isUnanswered(error) && (hasReturned || isJustOnline())) repeat(entry.id)
       return undefined
     }
   }
@@ -203,7 +207,8 @@ export function useUploads<Stored extends { id: Id }>({
       entry.refusal = portalReason(error.response) || t('editor.upload_refused')
       await kept.refuse(entry.id, entry.refusal)
     }
-    showError(error, t('editor.upload_failed'), await about?.())
+    if (entry.refusal || !repeats.has(entry.id))
+      showError(error, t('editor.upload_failed'), await about?.())
   }
 
   async function sendAll(all: Upload[]): Promise<Stored[]> {
@@ -238,13 +243,30 @@ export function useUploads<Stored extends { id: Id }>({
     return sendAll((isNewestFirst ? fitting.reverse() : fitting).map((file) => addUpload(file)))
   }
 
-  async function retry(id: Id): Promise<void> {
+  async function sendAgain(id: Id): Promise<void> {
     const failed = running.value.filter(
       (entry) => entry.id === id && entry.hasFailed && !entry.refusal,
     )
     if (check(failed.map(({ file }) => file)).length === 0) return
     for (const entry of failed) Object.assign(entry, { hasFailed: false, progress: 0 })
     await sendAll(failed)
+  }
+
+  /**
+   * Sends a failed file again soon. If it goes on failing, the pauses grow to a minute, however often the network
+   * returns.
+   */
+  function repeat(id: Id): void {
+    const pauses = repeats.get(id) ?? backoff({ first: 1000, longest: 60_000 })
+    repeats.set(id, pauses)
+    pauses.again(() => network.isOffline || sendAgain(id))
+  }
+
+  /** The user has tapped "Retry". */
+  function retry(id: Id): Promise<void> {
+    repeats.get(id)?.stop()
+    repeats.delete(id)
+    return sendAgain(id)
   }
 
   let isUnmounted = false
@@ -271,7 +293,7 @@ export function useUploads<Stored extends { id: Id }>({
   }
 
   onReconnect(() => {
-    for (const { id, hasFailed } of running.value) if (hasFailed) void retry(id)
+    for (const { id, hasFailed } of running.value) if (hasFailed) repeat(id)
   }, 'reconnects')
 
   const stopAll = () => {
