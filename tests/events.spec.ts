@@ -58,7 +58,8 @@ test('a user joins a meeting by a personal link', async ({ page, signIn, portal,
   const join = page.getByRole('button', { name: 'Присоединиться' })
   // The list has such buttons, too: wait until it has disappeared.
   await expect(join).toHaveCount(1)
-  const restore = portal.fail('GET /api/v1/livedigital/*', 400)
+  const noRoom = { result: false, message: 'Комната не создана' }
+  const restore = portal.fail('GET /api/v1/livedigital/*', 400, noRoom)
   await join.click()
   const failure = page.getByText('Что-то пошло не так')
   await expect(failure).toBeVisible()

@@ -8,14 +8,15 @@ import QvWebErrorPage from './QvWebErrorPage.vue'
 afterEach(() => setApiError(null))
 
 test.each([
-  [404, '404', 'К сожалению, такой страницы нет :('],
-  [403, '403', 'Нет доступа'],
-  [500, '500', 'Произошла ошибка!\nНо мы уже о ней знаем.'],
-  [null, '501', 'Произошла ошибка!\nНо мы уже о ней знаем.'],
-])('the status %s shows as %s', (status, code, title) => {
+  [404, ['404', 'К сожалению, такой страницы нет :(']],
+  [403, ['403', 'Нет доступа']],
+  [500, ['500', 'Произошла ошибка!\nНо мы уже о ней знаем.']],
+  [null, ['501', 'Произошла ошибка!\nНо мы уже о ней знаем.']],
+  [200, ['Ошибка']],
+])('the status %s shows as %j', (status, headings) => {
   setApiError({ status, showErrorPage: true })
   const page = mount(QvWebErrorPage)
-  expect([page.get('h1').text(), page.get('h3').text()]).toEqual([code, title])
+  expect(page.findAll('h1, h3').map((heading) => heading.text())).toEqual(headings)
 })
 
 test('on home the button clears the error', async () => {

@@ -52,6 +52,18 @@ test.each([
   expect([data, error?.response]).toEqual([null, undefined])
 })
 
+test('a read that is refused with status 200 has failed; without a reason `result` is data', async () => {
+  const refusal = { result: false, message: 'Not today' }
+  answerWith({
+    'GET /api/v1/news': { data: refusal },
+    'GET /api/v1/push': { data: { result: false } },
+  })
+  const [, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
+  expect(error?.response?.data).toEqual(refusal)
+  const [data] = await toTuple(portalHttpClient.get('/api/v1/push'))
+  expect(data).toEqual({ result: false })
+})
+
 test('an answer that arrives after the end of its session is dropped', async () => {
   let answer: (answer: { data: string }) => void = () => {}
   answerWith({ 'GET /api/v1/news': () => new Promise((resolve) => (answer = resolve)) })

@@ -102,15 +102,14 @@ function originOf(address: string): string | undefined {
 const isReading = ({ method, isWrite, ifUnanswered }: PortalRequest) =>
   method === 'GET' && !isWrite && !ifUnanswered
 
-/** The portal refuses some writes with status 200 and `result: false`. */
+/** The portal refuses some requests with status 200 and `result: false`. Without a reason a read may mean it as data. */
 function assertAccepted(response: PortalResponse): void {
   const { data, status, config } = response
-  if (isReading(config) || config.result === 'unchecked') return
-  const { result } = Object(data) as { result?: unknown }
-  // An accepted 404 of a record deleted before has no result to confirm.
-  const isRequired = config.result === 'required' && status !== config.accepts
-  const isAccepted = isRequired ? Boolean(result) : result !== false
-  if (!isAccepted) throw new RequestError('The portal has not accepted the write', config, response)
+  if (config.result === 'unchecked' || status === config.accepts) return
+  const { result, message } = Object(data) as { result?: unknown; message?: unknown }
+  if (isReading(config) && !message) return
+  const isAccepted = config.result === 'required' ? Boolean(result) : result !== false
+  if (!isAccepted) throw new RequestError('The portal has refused the request', config, response)
 }
 
 /**

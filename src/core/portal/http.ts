@@ -12,8 +12,8 @@ interface RequestOptions<Answer = unknown> {
   /** An error status that the caller accepts as an answer. */
   accepts?: number
   /**
-   * A write that is answered with `result: false` has failed. 'unchecked': the caller reads `result` itself.
-   * 'required': without `result: true` the write has failed, too.
+   * A write that is answered with `result: false` has failed, and so has a read if the answer has a `message`.
+   * 'unchecked': the caller reads `result` itself. 'required': without `result: true` the write has failed, too.
    */
   result?: 'unchecked' | 'required'
   /** A GET that writes: it is never repeated automatically, and its answer may be empty. */

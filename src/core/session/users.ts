@@ -24,7 +24,8 @@ interface AvatarAnswer {
   currentAvatar?: Id | null
 }
 
-const fetchAvatars = () => portalHttpClient.get<AvatarAnswer>('/api/v1/user/avatar')
+const fetchAvatars = () =>
+  portalHttpClient.get<AvatarAnswer>('/api/v1/user/avatar', { result: 'unchecked' })
 
 interface PasswordChange {
   changePasswordFromProfile?: boolean
