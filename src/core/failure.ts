@@ -1,5 +1,8 @@
 /** An expected error, caused by the portal, the network, the phone or the user. Others are faults of our own. */
-export class Failure extends Error {}
+export class Failure extends Error {
+  /** Names a write that had looked done: the user may be on another page. */
+  about = ''
+}
 
 /** Isn't shown: the user knows already, or has gone on. */
 export class SilentFailure extends Failure {}

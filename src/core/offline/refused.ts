@@ -4,6 +4,7 @@ import { appModules } from '@/core/modules/registry'
 import { portalReason } from '@/core/portal/api-error'
 import { isNotFound, isHttpError } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
+import { currentPage } from '@/core/router/current'
 import { localTable } from '@/core/store/local-table'
 import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
@@ -52,9 +53,12 @@ export function showRefusals(owner: string): void {
 }
 
 function lineOf({ request, error }: Refused): string {
+  return escapeHtml([nameOfWrite(request), reasonOf(error)].filter(Boolean).join(': '))
+}
+
+export function nameOfWrite(request: StoredRequest): string {
   const words = wordsOf(request.query)
-  const subject = words ? `«${words}»` : moduleTitle(request)
-  return escapeHtml([subject, reasonOf(error)].filter(Boolean).join(': '))
+  return words ? `«${words}»` : moduleTitle(request)
 }
 
 function reasonOf(error: unknown): string {
@@ -77,8 +81,16 @@ export function wordsOf(query: unknown): string {
 }
 
 /** The title of its module in the menu. */
-function moduleTitle({ action }: StoredRequest): string {
-  const store = action.split('/')[0]!
-  const key = appModules().find(({ stores }) => stores && store in stores)?.menu?.i18n
+function moduleTitle(request: StoredRequest): string {
+  const key = moduleOf(request)?.menu?.i18n
   return key ? t(key) : ''
 }
+
+function moduleOf({ action }: StoredRequest) {
+  const store = action.split('/')[0]!
+  return appModules().find(({ stores }) => stores && store in stores)
+}
+
+/** Whether the open page shows by itself what the write is about. */
+export const isInModule = (request: StoredRequest): boolean =>
+  moduleOf(request)?.name === currentPage().meta.module

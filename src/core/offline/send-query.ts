@@ -1,4 +1,5 @@
 import { moveDraft, saveDrafts } from '@/core/drafts/drafts'
+import { Failure } from '@/core/failure'
 import { isNotFound } from '@/core/portal/http'
 import { showError } from '@/core/portal/show-error'
 import { useAuthStore } from '@/core/session/auth'
@@ -8,6 +9,7 @@ import { enqueue, sentDraft, storeOf } from './enqueue'
 import { isWaiting, useNetworkStore, type StoredRequest } from './network'
 import { OfflineError } from './offline-error'
 import { awaited, waitForOutcome } from './outcomes'
+import { isInModule, nameOfWrite } from './refused'
 import { replayDone, replayQueue } from './replay'
 import { showQueued } from './show-queued'
 import { dropWaiting, isRecordWaiting } from './waiting'
@@ -100,7 +102,9 @@ async function sendQueued<Result>(request: StoredRequest, isAutosave: boolean): 
   const sent = replayQueue(request.queue).catch(showError)
   const outcome = await Promise.race([waitForOutcome(request.id), sent])
   awaited.delete(request.id)
-  if (outcome?.refusal) throw outcome.refusal
+  const refusal = outcome?.refusal
+  if (refusal instanceof Failure && !isInModule(request)) refusal.about = nameOfWrite(request)
+  if (refusal) throw refusal
   // Another browser window may have sent it.
   if (outcome || !isWaiting(request)) return outcome?.answer as Result
   // After the end of the session a notice asks to sign in again.

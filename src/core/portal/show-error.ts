@@ -1,4 +1,4 @@
-import { reportFault, SilentFailure } from '@/core/failure'
+import { Failure, reportFault, SilentFailure } from '@/core/failure'
 import { escapeHtml } from '@/core/html/text'
 import { isQueued, OfflineError, EditConflict } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
@@ -15,7 +15,11 @@ import { showToast, type Toast } from '@/core/windows/toast'
  * Shows why something that the user did has failed. The portal's own reason comes before `text`; `about`
  * names the record when the user may be on another page by now. Cancelled and queued requests show nothing.
  */
-export function showError(error: unknown, text = t('auth.oauth.undefinedError'), about = ''): void {
+export function showError(
+  error: unknown,
+  text = t('auth.oauth.undefinedError'),
+  about = error instanceof Failure ? error.about : '',
+): void {
   if (isSilent(error) || isShownElsewhere(error)) return
   const status = statusOf(error)
   const prefix = about && `${escapeHtml(about)}: `

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { sendQuery } from '@/core/offline/send-query'
 import { connectPortalClient } from '@/core/portal/connect'
 import { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
+import { setCurrentRouter } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { t } from '@/core/texts'
@@ -50,6 +52,7 @@ test.each([
 
 beforeEach(() => {
   connectPortalClient()
+  setCurrentRouter(createRouter({ history: createMemoryHistory(), routes: [] }))
   provideStores({ catalog: async () => useCatalogStore })
   usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
   useAuthStore().$patch({ token: 'a', userId: 1 })

@@ -7,6 +7,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { waitingRequests } from '@/core/offline/waiting'
 import { isUnanswered } from '@/core/portal/http'
 import { showError } from '@/core/portal/show-error'
+import { useIsMounted } from '@/core/router/is-mounted'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardFiles, nameOf, runningUploads, resumeFiles, retryFiles } from './answer-files'
@@ -29,7 +30,13 @@ export function useAnswers(exam: ExamAddress) {
   const isSending = () => requests().some(({ id }) => awaited.has(id))
 
   const send = () => sendQuery('set', store.submitKeptAnswers, exam, { isAutosave: true })
-  const sendInBackground = () => void send().catch((error) => showError(error))
+  const isMounted = useIsMounted()
+  const sendInBackground = () => {
+    const message = t('checklists.components.qv-checklists-detail-side.not-saved')
+    void send().catch(async (error) =>
+      showError(error, message, isMounted() ? '' : await nameOf(exam)),
+    )
+  }
 
   /** Typed texts are sent after a pause. */
   const isTyping = ref(false)
@@ -52,9 +59,7 @@ export function useAnswers(exam: ExamAddress) {
     document.removeEventListener('visibilitychange', flush)
     typing.cancel()
     store.closeForm(exam, answers)
-    if (!isUnsent()) return
-    const message = t('checklists.components.qv-checklists-detail-side.not-saved')
-    void send().catch(async (error) => showError(error, message, await nameOf(exam)))
+    if (isUnsent()) sendInBackground()
   })
 
   /** Resolves when all answers are saved. */
