@@ -2,7 +2,8 @@ import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
 import { reportFault } from '@/core/failure'
 import { latest } from '@/core/latest'
-import { apiError } from '@/core/portal/api-error'
+import { apiError, portalReason } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { showLoadError } from '@/core/portal/show-error'
 import { onReconnect } from '@/core/offline/on-reconnect'
@@ -73,6 +74,8 @@ export function usePageLoad(
 ) {
   const newest = latest()
   const isLoading = ref(false)
+  /** Why the portal refuses it, if it says so: for a caller that shows a failure itself. */
+  const refusal = ref('')
   const isFilled = (error?: unknown) => hasContent?.(error) ?? false
 
   if (isInWindow) showsOwnErrors(() => hasFailed.value && !isFilled())
@@ -91,6 +94,7 @@ export function usePageLoad(
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
+      refusal.value = isHttpError(error) ? portalReason(error.response) : ''
       const isReadable = isFilled(error)
       if (!isQuiet || !isReadable) showLoadError(error, { errorPage: !isInWindow && !isReadable })
     } finally {
@@ -112,5 +116,5 @@ export function usePageLoad(
   })
   onScopeDispose(newest.end)
 
-  return { isLoading, hasFailed, refresh, refreshQuietly }
+  return { isLoading, hasFailed, refusal, refresh, refreshQuietly }
 }

@@ -48,9 +48,8 @@ export function useSearch<Item = never>({
   const isSearching = ref(false)
   /** The text that `items` were found for; undefined before the first answer and after a failure. */
   const answeredText = ref<string>()
-  const hasFailed = ref(false)
-  /** A failed search is repeated by itself: the user knows already that it fails. */
-  let isRepeated = false
+  /** Until the next text or success: the search is repeated by itself, and the user knows that it fails. */
+  let hasFailed = false
   const newest = latest()
 
   const runSearch = debounce(async (typed: string) => {
@@ -59,13 +58,14 @@ export function useSearch<Item = never>({
     try {
       const found = await search?.(typed)
       if (!isNewest()) return
+      hasFailed = false
       items.value = found ?? []
       answeredText.value = typed
       if (found) announceFound(found.length)
     } catch (error) {
       if (!isNewest()) return
-      hasFailed.value = true
-      if (!isRepeated) showError(error)
+      if (!hasFailed) showError(error)
+      hasFailed = true
     } finally {
       if (isNewest()) isSearching.value = false
     }
@@ -75,7 +75,7 @@ export function useSearch<Item = never>({
     runSearch.cancel()
     newest.drop()
     isSearching.value = false
-    hasFailed.value = isRepeated = false
+    hasFailed = false
   }
   function startSearch(typed: string) {
     isSearching.value = true
@@ -96,12 +96,7 @@ export function useSearch<Item = never>({
     },
     { flush: 'sync' },
   )
-  onReconnect(() => {
-    if (!hasFailed.value) return
-    reset()
-    isRepeated = true
-    startSearch(text.value.trim())
-  })
+  onReconnect(() => hasFailed && !isSearching.value && startSearch(text.value.trim()))
   onScopeDispose(reset)
 
   return {

@@ -17,10 +17,8 @@ export function useOptionSearch<Option extends SelectOption>(
 ) {
   const text = ref('')
   const isSearching = ref(false)
-  /** The search for the current text has failed. */
+  /** The search for the current text has failed. It is repeated by itself, and the user knows that it fails. */
   const hasFailed = ref(false)
-  /** It is repeated by itself: the user knows already that it fails. */
-  let isRepeated = false
   const found = shallowRef<readonly Option[]>()
   /** Results for an empty text. */
   const initialOptions = shallowRef<readonly Option[]>([])
@@ -39,14 +37,10 @@ export function useOptionSearch<Option extends SelectOption>(
     runSearchSoon.cancel()
     newest.drop()
     isSearching.value = false
-    hasFailed.value = isRepeated = false
+    hasFailed.value = false
   }
   onScopeDispose(cancel)
-  onReconnect(() => {
-    if (!hasFailed.value) return
-    search(text.value)
-    isRepeated = true
-  })
+  onReconnect(() => hasFailed.value && !isSearching.value && runSearchSoon(text.value.trim()))
 
   function search(typed: string) {
     cancel()
@@ -67,12 +61,14 @@ export function useOptionSearch<Option extends SelectOption>(
     try {
       const answer = await searchMethod?.(typed, options)
       if (answer && typed === '') initialOptions.value = answer
-      if (isNewest() && answer && typed !== '') found.value = answer
+      if (!isNewest()) return
+      hasFailed.value = false
+      if (answer && typed !== '') found.value = answer
     } catch (error) {
       // Ignored: the list stays as it is.
       if (!isNewest() || typed === '') return
+      if (!hasFailed.value) showError(error)
       hasFailed.value = true
-      if (!isRepeated) showError(error)
     } finally {
       if (isNewest()) isSearching.value = false
     }

@@ -1,15 +1,12 @@
 import { computed, ref, watch } from 'vue'
-import { portalReason } from '@/core/portal/api-error'
-import { isHttpError } from '@/core/portal/http'
-import { showLoadError } from '@/core/portal/show-error'
 import { discardArrived } from '@/core/offline/unsent-items'
-import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useIsMounted } from '@/core/router/is-mounted'
 import { currentUserId } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { throttle } from '@/core/throttle'
+import { usePageLoad } from '@/patterns/record/use-page-load'
 import { firstUnread, type MessengerMessage } from './chat'
 import { outgoingTo } from './outbox'
 import { findChat, useMessengerStore } from './store'
@@ -28,9 +25,6 @@ export function useChat(isScrolledUp: () => boolean) {
   const chatId = computed(() => chat.value?.id)
   const page = computed(() => messenger.pages[String(chatId.value)])
   const isLoaded = ref(false)
-  const hasFailed = ref(false)
-  /** Why the portal refuses the chat, if it says so. */
-  const refusal = ref('')
   /** The first message that was unread when the chat was opened. */
   const unreadFrom = ref<Id>()
   /** The message at which the chat opens; undefined for its end. */
@@ -55,9 +49,8 @@ export function useChat(isScrolledUp: () => boolean) {
   }, 2000)
 
   const isMounted = useIsMounted()
-  async function open() {
-    hasFailed.value = false
-    try {
+  const { hasFailed, refusal, refresh } = usePageLoad(
+    async () => {
       const request = { userId, chatId: requestedId, keepsPosition: isScrolledUp, ...options }
       loadedId.value = (await load(request)).id
       // The user hasn't seen its messages.
@@ -65,16 +58,9 @@ export function useChat(isScrolledUp: () => boolean) {
       if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
       isLoaded.value = true
       void markAllRead()
-    } catch (error) {
-      if (!isMounted()) return
-      hasFailed.value = true
-      refusal.value = isHttpError(error) ? portalReason(error.response) : ''
-      // An empty chat shows the error in place of its messages.
-      if (page.value) showLoadError(error)
-    }
-  }
-  void open()
-  onReconnect(() => isLoaded.value || open())
+    },
+    { isInWindow: true, hasContent: () => page.value !== undefined },
+  )
 
   useEventStream(
     () =>
@@ -98,7 +84,7 @@ export function useChat(isScrolledUp: () => boolean) {
     isLoaded,
     hasFailed,
     refusal,
-    open,
+    refresh,
     readNew,
     loadOlder: () => load({ message: page.value?.items[0]?.id, pointer: 'back' }),
     async loadNewer() {

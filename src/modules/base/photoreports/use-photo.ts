@@ -1,44 +1,46 @@
 import { computed, ref, watch } from 'vue'
-import { latest } from '@/core/latest'
-import { showLoadError } from '@/core/portal/show-error'
-import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import { isNotFound } from '@/core/portal/http'
+import { showLoadError } from '@/core/portal/show-error'
+import { useIsStaying } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { useForm } from '@/patterns/forms/use-form'
+import { usePageLoad } from '@/patterns/record/use-page-load'
 import { photos } from './photo'
 import { usePhotoStore } from './photo-store'
 
 /** Loads, evaluates and deletes the open photo. `gone` is called if it is deleted already. */
 export function usePhoto(photoId: () => string | undefined, changed: () => void, gone: () => void) {
   const store = usePhotoStore()
-  const newest = latest()
-  const hasFailed = ref(false)
   const photo = computed(() => {
     const cached = photos.get(photoId())
     return cached?.isFullRecord ? cached : undefined
   })
-
-  async function load() {
-    const id = photoId()
-    const isNewest = newest.start()
-    hasFailed.value = false
-    if (!id) return
-    try {
-      await sendQuery('get', store.getPhoto, id)
-    } catch (error) {
-      if (!isNewest()) return
-      hasFailed.value = !photo.value
-      showLoadError(error)
-      if (isNotFound(error)) gone()
-    }
-  }
+  const isStaying = useIsStaying()
+  const { hasFailed, refusal, refresh } = usePageLoad(
+    async () => {
+      const id = photoId()
+      if (!id) return
+      try {
+        await sendQuery('get', store.getPhoto, id)
+      } catch (error) {
+        if (!isNotFound(error)) throw error
+        // The user may have deleted it and be at the next photo, or on another page.
+        if (photoId() !== id || !(await isStaying())) return
+        showLoadError(error)
+        // The report still shows it.
+        changed()
+        gone()
+      }
+    },
+    { isInWindow: true, hasContent: () => photo.value !== undefined },
+  )
 
   /** The chosen criteria; null until the user changes those of the last evaluation. */
   const form = useForm(
     () => (photoId() ? `photo-marks/${photoId()}` : ''),
     () => null as Id[] | null,
-    { reload: load },
+    { reload: refresh },
   )
   const marks = computed<Id[]>({
     get: () =>
@@ -49,16 +51,10 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void,
   /** The user is changing an evaluation. The next visit shows the result first, then the changes as they were. */
   const isJudging = ref(false)
 
-  watch(
-    photoId,
-    () => {
-      isJudging.value = false
-      void load()
-    },
-    { immediate: true },
-  )
-
-  onReconnect(() => hasFailed.value && load())
+  watch(photoId, () => {
+    isJudging.value = false
+    void refresh()
+  })
 
   async function judge(verdict: 'accept' | 'decline') {
     if (!photo.value) return
@@ -83,5 +79,5 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void,
   }
 
   const isSending = computed(() => form.isSending)
-  return { photo, hasFailed, load, marks, isJudging, isSending, judge, remove }
+  return { photo, hasFailed, refusal, refresh, marks, isJudging, isSending, judge, remove }
 }
