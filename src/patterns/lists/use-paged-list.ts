@@ -58,8 +58,10 @@ export interface PagedListView<Item extends ListItem> {
   readonly isEmpty: boolean
   readonly hasMore: boolean
   readonly hasFailed: boolean
-  /** The user has no right to see it. The reason may be empty. */
-  readonly refusal: { reason: string } | undefined
+  /** The user has no right to see it. */
+  readonly isForbidden: boolean
+  /** Why the portal refuses it, if it says so. */
+  readonly refusal: string
   readonly isUnreachable: boolean
   /** The last measured height of each item, by its key. */
   readonly heights: Map<string, number>
@@ -111,7 +113,8 @@ export function usePagedList<Item extends ListItem>({
   const isLoading = ref(false)
   /** The last load failed. A next page is then requested by `retry` only. */
   const hasFailed = ref(false)
-  const refusal = ref<{ reason: string }>()
+  const isForbidden = ref(false)
+  const refusal = ref('')
   /** The list repeats a failed load by itself: the user knows already that it fails. */
   let isRepeated = false
 
@@ -134,17 +137,17 @@ export function usePagedList<Item extends ListItem>({
     const isNewest = newest.start()
     isLoading.value = true
     hasFailed.value = false
-    refusal.value = undefined
     try {
       await run(isNewest)
       isRepeated = false
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
+      const response = isHttpError(error) ? error.response : undefined
+      isForbidden.value = response?.status === 403
+      refusal.value = portalReason(response)
       // The user has changed to another tab: this list loads again when it is next shown.
       if (!isShown()) return
-      const response = isHttpError(error) ? error.response : undefined
-      if (response?.status === 403) refusal.value = { reason: portalReason(response) }
       if (isRepeated && isLoaded.value) return
       showLoadError(error, { errorPage: !failsInPlace() && items.value.length === 0 })
     } finally {
@@ -243,6 +246,7 @@ export function usePagedList<Item extends ListItem>({
     isEmpty,
     hasMore,
     hasFailed,
+    isForbidden,
     refusal,
     /** Nothing to show, and no network to load it. */
     isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
