@@ -37,7 +37,7 @@ test('a student chooses an event of a stage and moves between stages', async ({
   await expect(openNext).toBeDisabled()
 
   // The mark of a locked material doesn't open it.
-  await page.getByRole('button', { name: 'Задание' }).click()
+  await page.getByText('Задание', { exact: true }).click()
   await page.getByRole('button', { name: '1 этап' }).click()
   await expect(page.getByRole('heading', { name: 'Зачем нужен наставник' })).toBeVisible()
   await page.goBack()

@@ -28,7 +28,7 @@ test('a passed test shows its points, other materials only those that can still 
         needScore,
       },
     })
-      .findAll('button')
+      .findAll('.chip')
       .map((chip) => (chip.find('svg').exists() ? 'check' : (/\+\d+/.exec(chip.text())?.[0] ?? '')))
 
   expect(show(true)).toEqual(links.map(([, , , sign]) => sign))
@@ -67,10 +67,8 @@ test('the next step replaces the open one and belongs to the same plan', async (
   // The page of the next lesson is created again: it begins at its top.
   expect(useSettingsStore().reloadRouterCounter).toBe(1)
   // The lesson's own chip doesn't open it again, without the plan.
-  const chips = mount(QvLinks, { props: { links: [{ id: 2, type: 'lesson/lesson' }] } })
-  await chips.get('button').trigger('click')
-  await flushPromises()
-  expect(router.currentRoute.value.query.contextId).toBe('31')
+  const links = [2, 3].map((id) => ({ id, type: 'lesson/lesson' }))
+  expect(mount(QvLinks, { props: { links } }).findAll('button')).toHaveLength(1)
 
   await navigation.setProps({ selected: { type: 'lesson', id: 2 } })
   await navigation.findAll('button')[1]!.trigger('click')

@@ -31,14 +31,22 @@ export const stepPage = ({ type, id, status }: Step, context: MaterialContext) =
     ? undefined
     : itemPage(type, id, context)
 
-/** Opens a step, or tells the user why it is closed. `text` is the key of the module's texts for it. */
+/**
+ * What a tap on a closed step does: it tells the user why. Undefined for an open one. `text` is the key of the module's
+ * texts for it.
+ */
+export function stepRefusal({ type, status }: Step, text: string): (() => void) | undefined {
+  if (isClosed(type)) return explainClosed
+  if (status.status !== 'locked') return undefined
+  const opening = status.openDate ? parseUtc(status.openDate) : undefined
+  return () => explainLock(opening, { text, format: 'D MMMM' })
+}
+
+/** Opens a step, or tells the user why it is closed. */
 export function openStep(step: Step, context: MaterialContext, text: string): void {
   const page = stepPage(step, context)
-  if (page) return openAddress(page)
-  if (isClosed(step.type)) return explainClosed()
-  const { status, openDate } = step.status
-  if (status !== 'locked') return
-  explainLock(openDate ? parseUtc(openDate) : undefined, { text, format: 'D MMMM' })
+  if (page) openAddress(page)
+  else stepRefusal(step, text)?.()
 }
 
 /**
