@@ -1,5 +1,7 @@
+import { hasSharedComponent } from '@/core/modules/shared-components'
+import { useAuthStore } from '@/core/session/auth'
 import type { UserAvatar } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 
 /** A person's fields in lists and headers. */
@@ -32,3 +34,7 @@ export function nameOf({ deleted, fullName, name, firstName, lastName }: Named):
 
 /** The portal has left out the name of a deleted person, so that `name` says this instead. */
 export const isNameless = ({ name }: { name?: string }) => name === t('base.deleted_username')
+
+/** Whether there is a button to write to a person. It loads late, so pages keep its room. */
+export const canWriteTo = ({ id, messenger }: Partial<Pick<UserSummary, 'id' | 'messenger'>>) =>
+  Boolean(messenger) && hasSharedComponent('messenger-button') && !sameId(id, useAuthStore().userId)
