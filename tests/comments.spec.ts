@@ -170,7 +170,7 @@ test('a complaint needs a reason, is confirmed after sending and can be sent onc
   await openComments(page, signIn)
   await chooseAction(page, 'Не открывается вторая картинка', 'Пожаловаться')
   const reasons = page.getByRole('alertdialog')
-  await reasons.getByRole('button', { name: 'Отправить' }).click()
+  await expect(reasons.getByRole('button', { name: 'Отправить' })).toBeDisabled()
   await reasons.getByText('Это спам').click()
   const restore = portal.fail('POST /api/v1/comment/*/complain', 502)
   await reasons.getByRole('button', { name: 'Отправить' }).click()

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import { trackPage } from '@/core/router/current'
 import type { EntityTable, Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -28,10 +28,12 @@ export function askReport(text: string, { table, id, send }: Report): void {
       component: ReportReasons,
       props: { choice, reasons: kinds.map(words), label: title },
     },
-    ok: { title: words('action_button') },
+    ok: reactive({
+      title: words('action_button'),
+      disabled: computed(() => !choice.subject),
+    }),
     cancel: { title: words('cancel_button') },
     async onOkClick(close, setLoading) {
-      if (!choice.subject) return
       const isOnPage = trackPage()
       let isSent = false
       setLoading(true)

@@ -83,13 +83,22 @@ test.each([
   expect(ticked()).toEqual([])
 })
 
-test('a single choice with a button is applied only when something is chosen', async () => {
-  await open({ waitApply: true, value: null })
+test.each([
+  { multiple: false, value: null, chosen: 1 },
+  { multiple: true, value: [], chosen: [1] },
+])('a choice with a button waits until something is chosen: %o', async ({ chosen, ...props }) => {
+  await open({ ...props, waitApply: true })
   const apply = () => select.findAll('button').at(-1)!
   expect(apply().attributes('disabled')).toBeDefined()
   await choose('Сервис')
   await apply().trigger('click')
-  expect(select.emitted('update:value')).toEqual([[1]])
+  expect(select.emitted('update:value')).toEqual([[chosen]])
+  if (!props.multiple) return
+  // Nothing is a choice, too, if it removes an earlier one.
+  await press('[role=combobox]')
+  await choose('Сервис')
+  await apply().trigger('click')
+  expect(select.emitted('update:value')!.at(-1)).toEqual([[]])
 })
 
 test('no more than `max` options can be chosen, and no fewer than `min` applied', async () => {

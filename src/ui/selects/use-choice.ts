@@ -92,7 +92,9 @@ export function useChoice<Option extends SelectOption>(
   const isAllowed = computed(() => {
     const { multiple, min, max } = rules()
     if (!multiple) return tickedOptions.value.length > 0
-    return ticked.value.length >= min && ticked.value.length <= max
+    const { length } = ticked.value
+    // None removes the earlier choice, if there is one.
+    return length >= min && length <= max && length + applied.value.length > 0
   })
   return {
     ticked,
