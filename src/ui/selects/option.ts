@@ -20,6 +20,9 @@ export interface SelectOption {
   iconSrc?: string
 }
 
+/** What a list without options shows. */
+export type ListState = 'loading' | 'failed' | 'empty'
+
 /** Slots that replace parts of the list. */
 export interface ListSlots<Option> {
   /** Replaces the search field. */

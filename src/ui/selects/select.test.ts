@@ -10,6 +10,7 @@ const { showToast } = vi.hoisted(() => {
 vi.mock('@/core/windows/toast', () => ({ showToast }))
 
 const { useNetworkStore } = await import('@/core/offline/network')
+const { RequestError } = await import('@/core/portal/http')
 const { default: QvSelect } = await import('./QvSelect.vue')
 
 const options = ['Продажи', 'Сервис', 'Логистика'].map((title, value) => ({ value, title }))
@@ -133,12 +134,33 @@ test('a chosen search result stays in the list', async () => {
   expect(ticked()).toEqual(['Закупки'])
 })
 
-test('options that failed to load are loaded again when the select opens', async () => {
-  const searchMethod = vi.fn(async () => options)
-  searchMethod.mockRejectedValueOnce(new Failure('The portal is down'))
-  await open({ options: [], useSearch: true, searchPreload: true, searchMethod })
+test.each([
+  { name: 'load', useSearch: false },
+  { name: 'load', useSearch: true },
+  { name: 'searchMethod', useSearch: true },
+])('an empty list says whether its options load, have failed to or are none: %o', async (kind) => {
+  const answers: { resolve: (found: typeof options) => void; reject: (error: Error) => void }[] = []
+  const load = () =>
+    new Promise((resolve, reject) => {
+      answers.push({ resolve, reject })
+    })
+  await open({ options: [], [kind.name]: load, useSearch: kind.useSearch })
+  const list = () => select.get('.qv-select-list')
+  expect(list().find('ion-spinner').exists()).toBe(true)
+  const config = { method: 'GET' as const, url: '', headers: {} }
+  const data = { message: 'Выбор уже закрыт' }
+  for (const [error, text] of [
+    [new Failure('The portal is down'), 'Не удалось загрузить данные'],
+    [new RequestError('', config, { status: 403, data, config }), data.message],
+  ] as const) {
+    answers.at(-1)!.reject(error)
+    await flushPromises()
+    expect(list().text()).toContain(text)
+    await list().findAll('button').at(-1)!.trigger('click')
+  }
+  answers.at(-1)!.resolve([])
   await flushPromises()
-  expect(rows()).toHaveLength(3)
+  expect(list().text()).toContain('Ничего не найдено')
 })
 
 test('a tap outside closes the list, but not the window around it', async () => {

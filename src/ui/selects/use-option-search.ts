@@ -2,11 +2,20 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
 import { onReconnect } from '@/core/offline/on-reconnect'
+import { portalReason } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
 import { showError } from '@/core/portal/show-error'
-import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
+import {
+  findByTitle,
+  joinOptions,
+  type ListState,
+  type SearchMethod,
+  type SelectOption,
+} from './option'
 
 interface Source<Option> {
   options: readonly Option[]
+  load?: () => Promise<unknown>
   searchMethod?: SearchMethod<Option>
 }
 
@@ -16,9 +25,11 @@ export function useOptionSearch<Option extends SelectOption>(
   kept: () => readonly Option[],
 ) {
   const text = ref('')
-  const isSearching = ref(false)
-  /** The search for the current text has failed. It is repeated by itself, and the user knows that it fails. */
+  const isLoading = ref(false)
+  /** The options, or the search for the current text, have failed to load. That is repeated by itself. */
   const hasFailed = ref(false)
+  /** Why the portal refuses it, if it says so. */
+  const refusal = ref('')
   const found = shallowRef<readonly Option[]>()
   /** Results for an empty text. */
   const initialOptions = shallowRef<readonly Option[]>([])
@@ -29,6 +40,13 @@ export function useOptionSearch<Option extends SelectOption>(
     if (!text.value) return all
     return source().searchMethod ? (found.value ?? all) : findByTitle(text.value, all)
   })
+  /** What the list shows in place of options. Before a search known ones stay while others load. */
+  const state = computed((): ListState | undefined => {
+    const isSearch = text.value.trim() !== ''
+    if (listed.value.length > 0 && !(isLoading.value && isSearch)) return undefined
+    if (isLoading.value) return 'loading'
+    return hasFailed.value ? 'failed' : 'empty'
+  })
 
   const newest = latest()
   const runSearchSoon = debounce(runSearch, 300)
@@ -36,43 +54,45 @@ export function useOptionSearch<Option extends SelectOption>(
   function cancel() {
     runSearchSoon.cancel()
     newest.drop()
-    isSearching.value = false
-    hasFailed.value = false
+    isLoading.value = hasFailed.value = false
   }
   onScopeDispose(cancel)
-  onReconnect(() => hasFailed.value && !isSearching.value && runSearchSoon(text.value.trim()))
+  onReconnect(() => hasFailed.value && !isLoading.value && refresh())
 
   function search(typed: string) {
-    cancel()
     text.value = typed
+    if (!source().searchMethod) return
+    cancel()
     // Keyboards add a space after a suggested word.
     const words = typed.trim()
     if (!words) found.value = undefined
-    if (!source().searchMethod) return
-    isSearching.value = words !== ''
+    isLoading.value = true
     runSearchSoon(words)
   }
 
   async function runSearch(typed: string) {
     const isNewest = newest.start()
-    // For an empty text there are mostly options to show meanwhile.
-    isSearching.value = typed !== '' || loadedOptions.value.length === 0
-    const { searchMethod, options } = source()
+    isLoading.value = true
+    const { options, load, searchMethod } = source()
     try {
+      await load?.()
       const answer = await searchMethod?.(typed, options)
       if (answer && typed === '') initialOptions.value = answer
       if (!isNewest()) return
       hasFailed.value = false
       if (answer && typed !== '') found.value = answer
     } catch (error) {
-      // Ignored: the list stays as it is.
-      if (!isNewest() || typed === '') return
-      if (!hasFailed.value) showError(error)
+      if (!isNewest()) return
+      // An empty list says so itself, and the user knows already that a repeated search fails.
+      if (typed !== '' && listed.value.length > 0 && !hasFailed.value) showError(error)
       hasFailed.value = true
+      refusal.value = isHttpError(error) ? portalReason(error.response) : ''
     } finally {
-      if (isNewest()) isSearching.value = false
+      if (isNewest()) isLoading.value = false
     }
   }
+  /** Loads the options for the current text; without one those to list before a search. */
+  const refresh = () => runSearch(text.value.trim())
 
   function reset() {
     cancel()
@@ -80,14 +100,5 @@ export function useOptionSearch<Option extends SelectOption>(
     found.value = undefined
   }
 
-  return {
-    text,
-    isSearching,
-    hasFailed,
-    loadedOptions,
-    listed,
-    search,
-    reset,
-    preload: () => runSearch(''),
-  }
+  return { text, state, refusal, loadedOptions, listed, search, reset, refresh }
 }

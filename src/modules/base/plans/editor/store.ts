@@ -11,19 +11,15 @@ import type { PlanData } from './form'
 /** Creates, edits and deletes plans. Afterwards the caller reloads the lists. */
 export const usePlansModifyStore = defineStore('plansModify', {
   state: () => ({
-    /** Undefined while loading. */
+    /** Undefined until loaded. */
     competencies: undefined as CompetencyTag[] | undefined,
   }),
   actions: {
     async getCompetencies() {
-      try {
-        const { data } = await portalHttpClient.get<{ items: CompetencyTag[] }>(
-          '/api/v1/tags/competencies',
-        )
-        this.competencies = toArray(data.items)
-      } finally {
-        this.competencies ??= []
-      }
+      const { data } = await portalHttpClient.get<{ items: CompetencyTag[] }>(
+        '/api/v1/tags/competencies',
+      )
+      this.competencies = toArray(data.items)
     },
     async createPlan({ planData, userId }: PlansOwner & { planData: PlanData }) {
       // A person has only one active plan.
