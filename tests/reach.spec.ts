@@ -298,6 +298,12 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await expect(page.getByText('Вопрос 2 из 7')).toBeVisible()
   await page.keyboard.press('Tab')
   await expect(page.getByRole('slider')).toBeFocused()
+  // Arrow keys walk through the numbers.
+  await page.getByRole('tab', { name: '2' }).focus()
+  for (const number of [3, 4]) {
+    await page.keyboard.press('ArrowRight')
+    await expect(page.getByText(`Вопрос ${number} из 7`)).toBeVisible()
+  }
 })
 
 test('on a desktop a new page scrolls by keys, and text can be selected', async ({
