@@ -14,6 +14,8 @@ function open() {
         <li id="second"><button id="cross"></button><button id="send"></button></li>
         <li id="third"></li>
       </ul></div></section>
+      <article id="prize"><button id="remove"></button></article>
+      <article id="next"></article>
       <div id="banner"><button id="close"></button></div>
     </div></ion-app>`
 }
@@ -23,6 +25,7 @@ test.for([
   ['a row', '#cross', ['#second'], 'third'],
   ['the last row', '#cross', ['#third', '#second'], 'first'],
   ['the list', '#cross', ['ul'], 'list'],
+  ['a card', '#remove', ['#prize'], 'next'],
   ['an element without a role', '#close', ['#banner'], 'title'],
 ] as const)('%s is removed: the nearest element gets the focus', async ([, from, gone, to]) => {
   open()

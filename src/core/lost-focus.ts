@@ -56,8 +56,8 @@ function remember(element: Element): void {
   for (let at: Element | null = element; at; at = at.parentElement) {
     changes.observe(at, { childList: at !== element, attributeFilter: ['disabled', 'inert'] })
     if (at !== document.body) found.push(at, ...(openers.get(at) ?? []))
-    // After a deleted row the next one gets the focus.
-    if (at.matches('li, [role=listitem]')) {
+    // After a deleted row or card the next one gets the focus.
+    if (at.matches('li, [role=listitem], article, section, fieldset')) {
       found.push(at.nextElementSibling, at.previousElementSibling)
     }
   }
