@@ -54,3 +54,29 @@ test('a disabled button gets the focus back, unless the user has moved it', asyn
   await focusInstead(() => null)
   expect(focused()).toBe('cross')
 })
+
+test('a row that moves keeps the focus, unless it is out of view or the user has tapped beside it', async () => {
+  open()
+  const pause = () => new Promise((go) => setTimeout(go, 10))
+  find('#cross').focus()
+  find('ul').append(find('#second'))
+  await pause()
+  expect(focused()).toBe('cross')
+
+  find('#send').focus()
+  find('#send').getBoundingClientRect = () => new DOMRect(0, -800, 300, 80)
+  find('ul').append(find('#second'))
+  await pause()
+  expect(document.activeElement).toBe(document.body)
+
+  find('#cross').focus()
+  find('#cross').blur()
+  await pause()
+  find('ul').prepend(find('#second'))
+  await pause()
+  expect(document.activeElement).toBe(document.body)
+  // As a window that is closed by a tap beside it.
+  find('#second').remove()
+  await pause()
+  expect(focused()).toBe('third')
+})

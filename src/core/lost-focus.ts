@@ -26,9 +26,24 @@ const isLost = (active = document.activeElement) =>
 const isSubstitute = (active = document.activeElement) =>
   active !== candidates[0] && candidates.includes(active!)
 
-/** Moves the focus when its element is removed or disabled, and back when that is enabled again. */
-const changes = new MutationObserver(() => {
-  if (candidates[0] && isOff(candidates[0]) !== isSubstitute()) restoreLostFocus()
+function isInView(element: Element): boolean {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom >= 0 && top <= innerHeight
+}
+
+/** The user has tapped beside the focused element. */
+let hasUserLeft = false
+
+/** Moves the focus when its element is removed or disabled, and back when that is enabled again or has only moved. */
+const changes = new MutationObserver((records) => {
+  const [first] = candidates
+  if (!first) return
+  const hasMoved = () =>
+    records.some(({ removedNodes }) => [...removedNodes].some((node) => node.contains(first)))
+  if (isOff(first) !== isSubstitute()) restoreLostFocus()
+  // A row that moves has lost the focus, as a chat that goes to the top of its list. If that is out of view, Tab
+  // goes on where the row was.
+  else if (isLost() && !hasUserLeft && hasMoved() && isInView(first)) focus(first as HTMLElement)
 })
 
 export function trackFocus(): void {
@@ -39,6 +54,7 @@ export function trackFocus(): void {
     if (!(target instanceof Element) || target.matches('textarea[aria-hidden]')) return
     marks.set(target, target.matches(':focus-visible:not([data-unmarked])'))
     changes.disconnect()
+    hasUserLeft = false
     remember(target)
   })
   listen('focusout', ({ relatedTarget }) => relatedTarget ?? restoreLostFocus())
@@ -84,8 +100,9 @@ export function restoreLostFocus(): void {
     const [first] = candidates
     const nearest = (isLost() || isSubstitute()) && nearestVisible()
     if (!first || !nearest || nearest === document.activeElement) return
-    // The user has tapped beside the element. On phones focusing a field would open the keyboard again.
-    if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return
+    hasUserLeft = nearest === first && isLost()
+    // On phones focusing a field would open the keyboard again.
+    if (hasUserLeft || (nearest === first && isTouch && first.matches(fields))) return
     focus(nearest)
     // A disabled element gets the focus back once it is enabled.
     if (first.isConnected) remember(first)
