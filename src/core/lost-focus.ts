@@ -117,8 +117,10 @@ export function focus(element: HTMLElement): void {
     element.setAttribute(name, value)
     added.push(name)
   }
-  const isMarked = element.tabIndex >= 0 && (marks.get(element) ?? marks.get(candidates[0]!))
-  if (element.tabIndex < 0) add('tabindex', '-1')
+  // The target of a link, `<a name>`, can't be focused either, whatever its `tabIndex` says.
+  const isControl = element.tabIndex >= 0 && !element.matches('a:not([href])')
+  const isMarked = isControl && (marks.get(element) ?? marks.get(candidates[0]!))
+  if (!isControl) add('tabindex', '-1')
   if (!isMarked) add('data-unmarked', '')
   element.addEventListener('blur', () => added.forEach((name) => element.removeAttribute(name)), {
     once: true,
