@@ -283,6 +283,12 @@ test('the keyboard focus stays in place', async ({ page, signIn }) => {
   await expect(page.getByRole('alertdialog')).toBeFocused()
   await page.keyboard.press('Escape')
   await expect(actions).toBeFocused()
+  // A deletion that is undone.
+  const own = page.getByRole('listitem').filter({ hasText: 'Чек-лист открытия' }).first()
+  await own.getByRole('button', { name: 'Действия с постом' }).press('Enter')
+  await page.getByRole('button', { name: 'Удалить' }).press('Enter')
+  await page.getByRole('button', { name: 'Отменить' }).press('Enter')
+  await expect(own).toBeFocused()
 
   await page.goto('/')
   await page.getByRole('button', { name: /^Коннект/ }).press('Enter')
