@@ -110,7 +110,7 @@ export function restoreLostFocus(): void {
 }
 
 /** Without a focus ring, unless a key had led there. */
-export function focus(element: HTMLElement): void {
+export function focus(element: HTMLElement, isByKey?: boolean): void {
   const added: string[] = []
   function add(name: string, value: string) {
     if (element.hasAttribute(name)) return
@@ -119,7 +119,7 @@ export function focus(element: HTMLElement): void {
   }
   // The target of a link, `<a name>`, can't be focused either, whatever its `tabIndex` says.
   const isControl = element.tabIndex >= 0 && !element.matches('a:not([href])')
-  const isMarked = isControl && (marks.get(element) ?? marks.get(candidates[0]!))
+  const isMarked = isControl && (isByKey ?? marks.get(element) ?? marks.get(candidates[0]!))
   if (!isControl) add('tabindex', '-1')
   if (!isMarked) add('data-unmarked', '')
   element.addEventListener('blur', () => added.forEach((name) => element.removeAttribute(name)), {
